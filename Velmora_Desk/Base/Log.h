@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <functional>
+
+// The program's console. Every line that it prints goes through here, so that tests can read it.
+//
+//     logLine("✅ Stored ", count, " rows");
+//
+// A line never holds what a person typed, copied or dictated, nor a key or token: kind and length say enough.
+namespace Log {
+
+// Gets each whole line, without its line feed, on the thread that wrote it.
+using Sink = std::function<void(const QByteArray &)>;
+
+// Sends all further lines to `sink` instead of standard output; without one, back to standard output.
+void setSink(Sink sink);
+
+void write(const QByteArray &line);
+
+inline void append(QByteArray &line, const char *text) { line += text; }
+inline void append(QByteArray &line, const QByteArray &text) { line += text; }
+inline void append(QByteArray &line, const QString &text) { line += text.toUtf8(); }
+inline void append(QByteArray &line, QLatin1StringView text) { line.append(text.data(), text.size()); }
+inline void append(QByteArray &line, bool value) { line += value ? "true" : "false"; }
+// Whole values keep their fraction, as in "70.0".
+void append(QByteArray &line, double value);
+void append(QByteArray &line, float value);
+template <std::integral Number>
+void append(QByteArray &line, Number value) {
+    line += QByteArray::number(qint64(value));
+}
+
+} // namespace Log
+
+template <class... Parts>
+void logLine(const Parts &...parts) {
+    QByteArray line;
+    (Log::append(line, parts), ...);
+    Log::write(line);
+}

@@ -1,0 +1,54 @@
+#include "Base/SerialQueue.h"
+
+#include <pthread.h>
+#include <utility>
+
+SerialQueue::SerialQueue(const char *name) : thread([this, name = std::string(name)] { work(name); }) {}
+
+SerialQueue::~SerialQueue() {
+    {
+        const std::lock_guard lock(mutex);
+        ending = true;
+    }
+    wake.notify_one();
+    thread.join();
+}
+
+void SerialQueue::post(Job job) {
+    ++unfinished;
+    {
+        const std::lock_guard lock(mutex);
+        jobs.push_back(std::move(job));
+    }
+    wake.notify_one();
+}
+
+bool SerialQueue::isCurrent() const { return std::this_thread::get_id() == thread.get_id(); }
+
+void SerialQueue::dropPending() {
+    std::deque<Job> dropped;
+    {
+        const std::lock_guard lock(mutex);
+        dropped.swap(jobs);
+    }
+    unfinished -= int(dropped.size());
+}
+
+void SerialQueue::work(std::string name) {
+    name.resize(std::min<size_t>(name.size(), 15));
+    pthread_setname_np(pthread_self(), name.c_str());
+
+    std::unique_lock lock(mutex);
+    while (true) {
+        wake.wait(lock, [this] { return ending || !jobs.empty(); });
+        if (jobs.empty())
+            return;
+        Job job = std::move(jobs.front());
+        jobs.pop_front();
+        lock.unlock();
+        job();
+        job = nullptr;
+        --unfinished;
+        lock.lock();
+    }
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Models/Record.h"
+
+// A computer and device that a profile has been used with.
+struct UserDeviceModel {
+    QString pcType; // "mac"
+    QString pcName;
+    QString connectivityType; // "usb" or "ble"
+    QString deviceID;
+    QString deviceName;
+    RECORD(UserDeviceModel, pcType, pcName, connectivityType, deviceID, deviceName)
+};
+
+// A profile. Without an id it is not stored yet.
+struct UserModel {
+    std::optional<qint64> id;
+    QString name;
+    bool isDefaultUser = false;
+    QList<UserDeviceModel> deviceList;
+    RECORD(UserModel, id, name, isDefaultUser, deviceList)
+};
+
+// "UserData": all profiles, in both directions.
+struct UserBTModel {
+    QString method;
+    QString dataType;
+    QList<UserModel> users;
+    RECORD(UserBTModel, method, dataType, users)
+};
+
+// "CreateUserData": a new profile is being made.
+struct CreateUserModel {
+    QString method;
+    QString dataType;
+    bool isNewUserData = false;
+    RECORD(CreateUserModel, method, dataType, isNewUserData)
+};

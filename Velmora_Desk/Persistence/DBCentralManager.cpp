@@ -1,0 +1,102 @@
+#include "Persistence/DBCentralManager.h"
+
+#include <QFileInfo>
+
+#include <sqlite3.h>
+
+bool Outcome::log(const char *done, const char *failed, const char *notPrepared) const {
+    if (step == Done) {
+        if (done)
+            logLine(done);
+        return true;
+    }
+    if (const char *text = step == Failed ? failed : notPrepared)
+        logLine(text, error);
+    return false;
+}
+
+bool Row::isNull(int column) const { return sqlite3_column_type(statement, column) == SQLITE_NULL; }
+qint64 Row::integer(int column) const { return sqlite3_column_int64(statement, column); }
+
+QByteArray Row::bytes(int column) const {
+    const auto text = reinterpret_cast<const char *>(sqlite3_column_text(statement, column));
+    return QByteArray(text, sqlite3_column_bytes(statement, column));
+}
+
+DBCentralManager::DBCentralManager(const QString &path) {
+    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_FULLMUTEX;
+    if (sqlite3_open_v2(path.toUtf8().constData(), &db, flags, nullptr) == SQLITE_OK) {
+        logLine("✅ Database opened in FULL MUTEX mode");
+    } else if (db) {
+        logLine("❌ SQLite error: ", sqlite3_errmsg(db));
+        sqlite3_close(db);
+        db = nullptr;
+    }
+    logLine("📂 Final DB Path: ", path);
+    logLine("📄 DB Exists: ", QFileInfo::exists(path));
+}
+
+DBCentralManager::~DBCentralManager() { sqlite3_close(db); }
+
+bool DBCentralManager::transaction(const std::function<bool()> &work) {
+    const std::lock_guard lock(mutex);
+    const bool outer = depth == 0;
+    if (!run(outer ? "BEGIN TRANSACTION" : "SAVEPOINT inner_work").log(nullptr, "❌ Transaction could not begin: "))
+        return false;
+
+    ++depth;
+    const bool worked = work();
+    --depth;
+
+    if (outer) {
+        for (sqlite3_stmt *statement : std::as_const(prepared))
+            sqlite3_finalize(statement);
+        prepared.clear();
+    }
+    if (worked && run(outer ? "COMMIT" : "RELEASE inner_work").log(nullptr, "❌ Transaction could not be stored: "))
+        return true;
+    if (outer)
+        return run("ROLLBACK"), false;
+    return run("ROLLBACK TO inner_work"), run("RELEASE inner_work"), false;
+}
+
+qint64 DBCentralManager::lastInsertId() {
+    const std::lock_guard lock(mutex);
+    return db ? sqlite3_last_insert_rowid(db) : 0;
+}
+
+Outcome DBCentralManager::execute(const QByteArray &sql, const Visit &visit, const Bind &bind) {
+    const std::lock_guard lock(mutex);
+    if (!db)
+        return {Outcome::NotPrepared, "the database is not open"};
+
+    sqlite3_stmt *statement = prepared.take(sql);
+    if (!statement && sqlite3_prepare_v2(db, sql.constData(), int(sql.size()), &statement, nullptr) != SQLITE_OK)
+        return failure(Outcome::NotPrepared);
+
+    bind(statement);
+    int result;
+    while ((result = sqlite3_step(statement)) == SQLITE_ROW) {
+        if (!visit || !visit(Row(statement)))
+            break;
+    }
+    const Outcome outcome = result == SQLITE_ROW || result == SQLITE_DONE ? Outcome() : failure(Outcome::Failed);
+
+    sqlite3_reset(statement);
+    sqlite3_clear_bindings(statement);
+    if (depth > 0 && !prepared.contains(sql))
+        prepared.insert(sql, statement);
+    else
+        sqlite3_finalize(statement);
+    return outcome;
+}
+
+Outcome DBCentralManager::failure(Outcome::Step step) const { return {step, sqlite3_errmsg(db)}; }
+
+void DBCentralManager::bind(sqlite3_stmt *statement, int index, qint64 value) {
+    sqlite3_bind_int64(statement, index, value);
+}
+
+void DBCentralManager::bind(sqlite3_stmt *statement, int index, const QByteArray &text) {
+    sqlite3_bind_text64(statement, index, text.constData(), sqlite3_uint64(text.size()), SQLITE_TRANSIENT, SQLITE_UTF8);
+}

@@ -1,0 +1,178 @@
+#pragma once
+
+#include "Base/Log.h"
+#include "Models/Record.h"
+
+#include <QHash>
+
+#include <functional>
+#include <mutex>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+// What became of a statement that returns no rows.
+struct Outcome {
+    enum Step { Done, NotPrepared, Failed };
+
+    Step step = Done;
+    QByteArray error; // the library's message, when the step is not Done
+
+    explicit operator bool() const { return step == Done; }
+
+    // Writes the console line for what happened, and answers whether it went well. A null text writes nothing; failures
+    // end with the library's message.
+    bool log(const char *done, const char *failed) const { return log(done, failed, failed); }
+    bool log(const char *done, const char *failed, const char *notPrepared) const;
+};
+
+// One row of a result, while it is being read.
+class Row {
+public:
+    explicit Row(sqlite3_stmt *statement) : statement(statement) {}
+
+    bool isNull(int column) const;
+    qint64 integer(int column) const;
+    bool flag(int column) const { return integer(column) == 1; }
+    QString text(int column) const { return QString::fromUtf8(bytes(column)); }
+    QByteArray bytes(int column) const; // empty for NULL
+
+private:
+    sqlite3_stmt *statement;
+};
+
+// A list that was read from the database. A read that failed is empty too, but says so.
+template <class T>
+struct Rows : QList<T> {
+    QByteArray error; // the library's message; empty when the read went well
+
+    bool failed() const { return !error.isEmpty(); }
+
+    // Writes `text` and the message if the read failed.
+    Rows log(const char *text) && {
+        if (failed())
+            logLine(text, error);
+        return std::move(*this);
+    }
+};
+
+// One record that was read from the database, or none. A read that failed gives none too, but says so.
+template <class T>
+struct Found : std::optional<T> {
+    QByteArray error;
+
+    bool failed() const { return !error.isEmpty(); }
+
+    Found log(const char *text) && {
+        if (failed())
+            logLine(text, error);
+        return std::move(*this);
+    }
+};
+
+// Owns the one connection to the database file. Table managers run their statements through it; it prepares, binds,
+// steps and finalizes them. Usable from any thread: a statement has the connection for itself from its first step to
+// its last, a transaction from its begin to its end.
+class DBCentralManager {
+public:
+    // Opens the file, creating it if need be. When that fails, every operation fails, and nothing else happens.
+    explicit DBCentralManager(const QString &path);
+    ~DBCentralManager();
+    DBCentralManager(const DBCentralManager &) = delete;
+
+    // Runs a statement that returns no rows. Values go to the placeholders in order: integers, booleans (1 and 0),
+    // texts, and std::nullopt or an empty std::optional for NULL.
+    template <class... Values>
+    Outcome run(const QByteArray &sql, const Values &...values) {
+        return execute(sql, nullptr, binder(values...));
+    }
+
+    // Reads all rows; `make` turns a Row into a value, or into an empty std::optional to leave it out.
+    template <class Make, class... Values>
+    auto rows(const QByteArray &sql, Make make, const Values &...values) {
+        using Made = std::decay_t<decltype(make(std::declval<Row>()))>;
+        constexpr bool filters = requires(Made made) { made.has_value(); };
+        using T = typename decltype([] {
+            if constexpr (filters)
+                return std::type_identity<typename Made::value_type>();
+            else
+                return std::type_identity<Made>();
+        }())::type;
+
+        Rows<T> list;
+        const Outcome outcome = execute(
+            sql,
+            [&](const Row &row) {
+                if constexpr (filters) {
+                    if (auto made = make(row))
+                        list += std::move(*made);
+                } else {
+                    list += make(row);
+                }
+                return true;
+            },
+            binder(values...));
+        if (!outcome) {
+            list.clear();
+            list.error = outcome.error;
+        }
+        return list;
+    }
+
+    // Reads the first row.
+    template <class Make, class... Values>
+    auto row(const QByteArray &sql, Make make, const Values &...values) {
+        Found<std::decay_t<decltype(make(std::declval<Row>()))>> found;
+        const Outcome outcome = execute(
+            sql,
+            [&](const Row &row) {
+                found.emplace(make(row));
+                return false;
+            },
+            binder(values...));
+        if (!outcome) {
+            found.reset();
+            found.error = outcome.error;
+        }
+        return found;
+    }
+
+    // Runs `work` so that all of it is stored, or, when it returns false or can't be stored, nothing. Other threads
+    // wait meanwhile. Transactions nest. Never ask the desktop for anything in here: its answers may need the database.
+    bool transaction(const std::function<bool()> &work);
+
+    // The row id that the last insert of this thread's transaction was given.
+    qint64 lastInsertId();
+
+private:
+    using Bind = std::function<void(sqlite3_stmt *)>;
+    using Visit = std::function<bool(const Row &)>; // false: enough
+
+    template <class... Values>
+    static auto binder(const Values &...values) {
+        return [&]([[maybe_unused]] sqlite3_stmt *statement) {
+            [[maybe_unused]] int index = 0;
+            (bind(statement, ++index, values), ...);
+        };
+    }
+
+    static void bind(sqlite3_stmt *statement, int index, qint64 value);
+    static void bind(sqlite3_stmt *statement, int index, int value) { bind(statement, index, qint64(value)); }
+    static void bind(sqlite3_stmt *statement, int index, bool value) { bind(statement, index, qint64(value)); }
+    static void bind(sqlite3_stmt *statement, int index, const QByteArray &text);
+    static void bind(sqlite3_stmt *statement, int index, const QString &text) { bind(statement, index, text.toUtf8()); }
+    static void bind(sqlite3_stmt *, int, std::nullopt_t) {} // a placeholder without a value is NULL
+    template <class T>
+    static void bind(sqlite3_stmt *statement, int index, const std::optional<T> &value) {
+        if (value)
+            bind(statement, index, *value);
+    }
+
+    Outcome execute(const QByteArray &sql, const Visit &visit, const Bind &bind);
+    Outcome failure(Outcome::Step step) const;
+
+    std::recursive_mutex mutex;
+    sqlite3 *db = nullptr;
+    int depth = 0;                             // of open transactions
+    QHash<QByteArray, sqlite3_stmt *> prepared; // idle statements of the open transaction, to be used again in it
+};

@@ -1,0 +1,89 @@
+#include "Persistence/UserDBManager.h"
+
+namespace {
+
+QString nameKey(const QString &name) { return name.trimmed().toLower(); }
+
+std::optional<QString> storedName(const QString &name) {
+    const QString trimmed = name.trimmed();
+    return trimmed.isEmpty() ? std::nullopt : std::optional(trimmed);
+}
+
+UserModel readUser(const Row &row) {
+    return {.id = row.integer(0),
+            .name = row.text(1),
+            .isDefaultUser = row.flag(2),
+            .deviceList = fromColumn<UserDeviceModel>(row.bytes(3)).value_or(QList<UserDeviceModel>())};
+}
+
+} // namespace
+
+UserDBManager::UserDBManager(DBCentralManager &db) : db(db) { createTable(); }
+
+void UserDBManager::createTable() {
+    db.run("CREATE TABLE IF NOT EXISTS Users ("
+           "id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, isDefaultUser INTEGER, deviceList TEXT);")
+        .log("✅ User Table created successfully", "❌ User Table creation failed: ",
+             "❌ Failed to prepare User table statement: ");
+}
+
+void UserDBManager::dropTable() {
+    db.run("DROP TABLE IF EXISTS Users;")
+        .log("✅ Users table dropped.", "❌ Failed to drop table: ", "❌ Failed to prepare drop statement: ");
+}
+
+std::optional<qint64> UserDBManager::insertUser(const UserModel &user) {
+    qint64 id = 0;
+    const bool stored = db.transaction([&] {
+        if (isNameTaken(user.name, std::nullopt)) {
+            logLine("❌ Error inserting user: duplicate user name '", user.name.trimmed(), "'");
+            return false;
+        }
+        const bool inserted =
+            db.run("INSERT INTO Users (id, name, isDefaultUser, deviceList) VALUES (?, ?, ?, ?);", user.id,
+                   storedName(user.name), user.isDefaultUser, toColumn(user.deviceList))
+                .log(nullptr, "❌ Error inserting user: ", "❌ Failed to prepare insert statement: ");
+        id = db.lastInsertId();
+        return inserted;
+    });
+    return stored ? std::optional(id) : std::nullopt;
+}
+
+bool UserDBManager::updateUser(const UserModel &user) {
+    return db.transaction([&] {
+        if (isNameTaken(user.name, user.id)) {
+            logLine("❌ Failed to update user: duplicate user name '", user.name.trimmed(), "'");
+            return false;
+        }
+        return db
+            .run("UPDATE Users SET name = ?, isDefaultUser = ?, deviceList = ? WHERE id = ?;", storedName(user.name),
+                 user.isDefaultUser, toColumn(user.deviceList), user.id.value_or(0))
+            .log("✅ User updated successfully.", "❌ Failed to update user: ", "❌ Failed to prepare update statement: ");
+    });
+}
+
+bool UserDBManager::isNameTaken(const QString &name, std::optional<qint64> exceptId) {
+    const QString key = nameKey(name);
+    const auto users = key.isEmpty() ? Rows<UserModel>() : getAllUsers();
+    return std::any_of(users.begin(), users.end(), [&](const UserModel &user) {
+        return !(exceptId && user.id == exceptId) && nameKey(user.name) == key;
+    });
+}
+
+Rows<UserModel> UserDBManager::getAllUsers() {
+    return db.rows("SELECT * FROM Users;", readUser).log("❌ Failed to prepare getAllUsers: ");
+}
+
+Found<UserModel> UserDBManager::getUserById(qint64 id) {
+    return db.row("SELECT * FROM Users WHERE id = ?;", readUser, id).log("❌ Failed to prepare getUserById: ");
+}
+
+bool UserDBManager::deleteUser(qint64 id) {
+    return db.run("DELETE FROM Users WHERE id = ?;", id)
+        .log("✅ User deleted.", "❌ Could not delete user: ", "❌ Failed to prepare delete statement: ");
+}
+
+bool UserDBManager::deleteAllUsers() {
+    return db.run("DELETE FROM Users;")
+        .log("✅ All users deleted.", "❌ Could not delete all users: ", "❌ Failed to prepare deleteAll statement: ");
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Models/Users.h"
+#include "Persistence/DBCentralManager.h"
+
+// The profiles. Two names are the same profile name when they are equal without surrounding white space and without
+// regard to case; an empty name is nobody's.
+class UserDBManager {
+public:
+    explicit UserDBManager(DBCentralManager &db);
+
+    void createTable();
+    void dropTable();
+
+    // The new row's id; none when the name is taken or the row can't be written. A user with an id keeps it.
+    std::optional<qint64> insertUser(const UserModel &user);
+    bool updateUser(const UserModel &user);
+
+    bool isNameTaken(const QString &name, std::optional<qint64> exceptId);
+    Rows<UserModel> getAllUsers();
+    Found<UserModel> getUserById(qint64 id);
+
+    // Rows of a deleted user in other tables stay.
+    bool deleteUser(qint64 id);
+    bool deleteAllUsers();
+
+private:
+    DBCentralManager &db;
+};

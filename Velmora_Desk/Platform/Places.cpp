@@ -1,0 +1,19 @@
+#include "Platform/Places.h"
+
+#include <QDir>
+#include <QStandardPaths>
+
+namespace Places {
+namespace {
+
+QString folder(const QString &path) {
+    QDir().mkpath(path);
+    return path;
+}
+
+} // namespace
+
+QString dataFolder() { return folder(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)); }
+QString imageFolder() { return folder(dataFolder() + "/qb_files"); }
+
+} // namespace Places

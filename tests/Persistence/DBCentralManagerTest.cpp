@@ -1,0 +1,77 @@
+#include "Persistence/DBCentralManager.h"
+#include "support/CapturedLog.h"
+#include "support/TestDatabase.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace {
+
+qint64 count(DBCentralManager &db, const QByteArray &where = "1") {
+    return db.row("SELECT COUNT(*) FROM Things WHERE " + where, [](const Row &row) { return row.integer(0); }).value_or(-1);
+}
+
+} // namespace
+
+TEST(DBCentralManager, KeepsAllOrNothingOfWhatTwoThreadsWriteAtOnce) {
+    const TestDatabase file;
+    {
+        DBCentralManager db(file.path);
+        ASSERT_TRUE(db.run("CREATE TABLE Things (writer TEXT, round INTEGER, part INTEGER);"));
+        const auto write = [&](const char *writer, bool succeeds) {
+            for (int round = 0; round < 200; ++round) {
+                const bool stored = db.transaction([&] {
+                    for (int part = 0; part < 5; ++part) {
+                        if (!db.run("INSERT INTO Things VALUES (?, ?, ?);", QByteArray(writer), round, part))
+                            return false;
+                    }
+                    return succeeds;
+                });
+                EXPECT_EQ(stored, succeeds);
+            }
+        };
+        std::thread failing(write, "failing", false);
+        write("storing", true);
+        failing.join();
+    }
+    DBCentralManager reopened(file.path);
+    EXPECT_EQ(count(reopened, "writer = 'storing'"), 1000);
+    EXPECT_EQ(count(reopened, "writer = 'failing'"), 0);
+}
+
+TEST(DBCentralManager, UndoesAnInnerTransactionAlone) {
+    const TestDatabase file;
+    DBCentralManager db(file.path);
+    ASSERT_TRUE(db.run("CREATE TABLE Things (number INTEGER);"));
+    const auto insert = [&](int number) { return bool(db.run("INSERT INTO Things VALUES (?);", number)); };
+
+    EXPECT_TRUE(db.transaction([&] {
+        EXPECT_TRUE(insert(1));
+        EXPECT_FALSE(db.transaction([&] { return insert(2) && false; }));
+        EXPECT_TRUE(db.transaction([&] { return insert(3); }));
+        return true;
+    }));
+    EXPECT_EQ(count(db, "number IN (1, 3)"), 2);
+    EXPECT_EQ(count(db), 2);
+}
+
+TEST(DBCentralManager, TellsAFailedReadFromAnEmptyOne) {
+    const TestDatabase file;
+    DBCentralManager db(file.path);
+    ASSERT_TRUE(db.run("CREATE TABLE Things (number INTEGER);"));
+    const auto number = [](const Row &row) { return row.integer(0); };
+    EXPECT_FALSE(db.rows("SELECT number FROM Things;", number).failed());
+    EXPECT_TRUE(db.rows("SELECT number FROM Nothing;", number).failed());
+    EXPECT_FALSE(db.row("SELECT number FROM Things;", number).failed());
+    EXPECT_TRUE(db.row("SELECT number FROM Nothing;", number).failed());
+}
+
+TEST(DBCentralManager, FailsQuietlyWithoutAFile) {
+    const TestDatabase file;
+    CapturedLog log;
+    DBCentralManager db(file.folder.path()); // a folder can't be opened as a file
+    EXPECT_TRUE(log.take().constFirst().startsWith("❌ SQLite error: "));
+    EXPECT_EQ(db.run("CREATE TABLE Things (number INTEGER);").step, Outcome::NotPrepared);
+    EXPECT_FALSE(db.transaction([] { return true; }));
+}

@@ -1,0 +1,45 @@
+#include "support/TestClock.h"
+
+#include <QCoreApplication>
+#include <QElapsedTimer>
+
+#include <thread>
+
+void TestClock::add(Alarm alarm) {
+    const std::lock_guard lock(mutex);
+    const Duration due = alarm.due;
+    alarms.emplace(due, std::move(alarm));
+}
+
+void TestClock::advance(Duration duration) {
+    settle();
+    const Duration end = elapsed() + duration;
+    while (true) {
+        {
+            const std::lock_guard lock(mutex);
+            if (alarms.empty() || alarms.begin()->first > end)
+                break;
+            auto due = alarms.extract(alarms.begin());
+            time = std::max(elapsed(), due.key());
+            if (ring(due.mapped(), elapsed())) {
+                due.key() = due.mapped().due;
+                alarms.insert(std::move(due));
+            }
+        }
+        settle();
+    }
+    time = std::max(elapsed(), end);
+}
+
+bool settle() {
+    QElapsedTimer timer;
+    timer.start();
+    do {
+        QCoreApplication::processEvents();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        if (Queue::unfinishedJobs() == 0)
+            return true;
+        std::this_thread::yield();
+    } while (timer.elapsed() < 10'000);
+    return false;
+}
