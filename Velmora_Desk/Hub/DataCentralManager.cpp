@@ -1,0 +1,148 @@
+#include "Hub/DataCentralManager.h"
+
+#include "Base/Log.h"
+
+namespace {
+
+constexpr auto name = "#####-----DataCentralManager----";
+constexpr auto spp = "#####-----DataCentralManager-----SPP----";
+constexpr qsizetype mostHeld = 1000;
+
+// Reports of a passing moment: they come again by themselves, so none waits.
+bool isMomentary(const QByteArray &dataType) { return dataType == "systemMetrics" || dataType == "IdelDialogState"; }
+
+// Of these only the latest state matters to the device.
+bool isState(const QByteArray &dataType) {
+    static const QList<QByteArray> types = {"ApplicationCurrentData", "MusicPlayerMediaData", "VolumeData",
+                                            "WidgetShortcutsData",    "BrightnessData",       "calcState"};
+    return types.contains(dataType);
+}
+
+// The value of the first `dataType` key, without parsing the text.
+QByteArray dataTypeOf(const QByteArray &text) {
+    constexpr QByteArrayView key = "\"dataType\":\"";
+    const qsizetype at = text.indexOf(key);
+    return at < 0 ? QByteArray() : text.mid(at + key.size(), text.indexOf('"', at + key.size()) - at - key.size());
+}
+
+// As much of a text as the console may show: nothing of what the person typed, copied or planned.
+QByteArray loggable(const QByteArray &text, const QByteArray &dataType, qsizetype most) {
+    if (dataType == "clipBoard" || dataType == "ClipboardPaste" || dataType == "KeyboardTypingData" ||
+        dataType == "RapidData" || dataType.startsWith("calend") || dataType.startsWith("Calend"))
+        return dataType + ", " + QByteArray::number(text.size()) + " bytes";
+    return QString::fromUtf8(text).left(most).toUtf8();
+}
+
+const char *nameOf(ReceiverType receiver) { return receiver == ReceiverType::usb ? "USB" : "BLUETOOTH"; }
+
+} // namespace
+
+DataCentralManager::DataCentralManager(Queue &main, LineSender sendLine) : main(main), sendLine(std::move(sendLine)) {}
+
+void DataCentralManager::on(const QString &dataType, Handler handler) {
+    routes.insert(dataType, {std::move(handler), false});
+}
+
+void DataCentralManager::onMain(const QString &dataType, Handler handler) {
+    routes.insert(dataType, {std::move(handler), true});
+}
+
+void DataCentralManager::processReceivedMessage(const QByteArray &line) {
+    Message message{.line = line.trimmed()};
+    if (!message.line.startsWith('{') || !message.line.endsWith('}'))
+        return;
+    message.object = QJsonDocument::fromJson(message.line).object();
+    const QJsonValue dataType = message.object.value(QLatin1StringView("dataType"));
+    if (!dataType.isString())
+        return;
+    message.dataType = dataType.toString();
+
+    const auto route = routes.constFind(message.dataType);
+    if (route == routes.constEnd())
+        logLine(spp, "Unknown dataType: ", message.dataType);
+    else if (route->onMain)
+        main.post([message, &handler = route->handler] { handler(message); });
+    else
+        route->handler(message);
+}
+
+bool DataCentralManager::sendDataToDevice(const QByteArray &text) {
+    const std::lock_guard lock(mutex);
+    if (text.isEmpty() || !receivers.contains(ReceiverType::usb))
+        return false;
+    const QByteArray dataType = dataTypeOf(text);
+    if (isHeld())
+        hold(text, dataType);
+    else
+        sendNow(text, dataType);
+    return true;
+}
+
+void DataCentralManager::hold(const QByteArray &text, const QByteArray &dataType) {
+    const char *reason = imageTransfers > 0 ? "outbound data while image transfer is in progress: "
+                                            : "outbound data while audio recording is in progress: ";
+    const bool dropped = isMomentary(dataType);
+    logLine(name, dropped ? "⏭️ Skipping " : "⏸️ Holding ", reason, loggable(text, dataType, 160));
+    if (dropped)
+        return;
+
+    if (isState(dataType))
+        held.removeIf([&](const auto &waiting) { return waiting.first == dataType; });
+    held.emplaceBack(dataType, text);
+    if (held.size() > mostHeld) {
+        logLine(name, "❌ Too much is waiting: dropped the oldest, ", held.constFirst().first);
+        held.removeFirst();
+    }
+}
+
+void DataCentralManager::sendNow(const QByteArray &text, const QByteArray &dataType) {
+    logLine("#####-----UsbCentralManager----📤 Sending message: ", loggable(text, dataType, 200));
+    sendLine(text);
+}
+
+void DataCentralManager::beginImageTransfer() { change(imageTransfers, +1); }
+void DataCentralManager::endImageTransfer() { change(imageTransfers, -1); }
+void DataCentralManager::beginRecording() { change(recordings, +1); }
+void DataCentralManager::endRecording() { change(recordings, -1); }
+
+void DataCentralManager::change(int &counter, int by) {
+    const std::lock_guard lock(mutex);
+    counter = std::max(0, counter + by);
+    if (isHeld())
+        return;
+    for (const auto &[dataType, text] : std::exchange(held, {}))
+        sendNow(text, dataType);
+}
+
+QList<ReceiverType> DataCentralManager::currentReceivers() const {
+    const std::lock_guard lock(mutex);
+    return receivers;
+}
+
+void DataCentralManager::setReceiverActive(ReceiverType receiver, bool active) {
+    main.post([this, receiver, active] { active ? addReceiver(receiver) : removeReceiver(receiver); });
+}
+
+void DataCentralManager::addReceiver(ReceiverType receiver) {
+    {
+        const std::lock_guard lock(mutex);
+        if (receivers.contains(receiver))
+            return;
+        receivers += receiver;
+    }
+    logLine("####-----DataCentralManager-----SPP----✅ Added receiver: ", nameOf(receiver));
+    Q_EMIT receiverAdded(receiver);
+}
+
+void DataCentralManager::removeReceiver(ReceiverType receiver) {
+    {
+        const std::lock_guard lock(mutex);
+        receivers.removeAll(receiver);
+        if (receivers.isEmpty() && !held.isEmpty()) {
+            logLine(name, "⏭️ Dropped ", held.size(), " waiting messages: the device is gone");
+            held.clear();
+        }
+    }
+    Q_EMIT receiverRemoved(receiver);
+    logLine("####-----DataCentralManager-----SPP----✅ Removed receiver: ", nameOf(receiver));
+}

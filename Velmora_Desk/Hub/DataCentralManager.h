@@ -1,0 +1,97 @@
+#pragma once
+
+#include "Base/Queue.h"
+#include "Hub/Message.h"
+
+#include <QObject>
+
+#include <mutex>
+
+// The ways to the device. Only `usb` is in use.
+enum class ReceiverType { bluetooth, usb };
+
+// The middle of the program: every line from the device comes in here and goes to the one handler of its `dataType`;
+// every message to the device goes out here.
+//
+// Who answers a message says so when the program starts, before the first line arrives:
+//
+//     hub.on("volume_check", [&](const Message &) { reportVolume(); });
+//     hub.onMain("BatteryDetailsData", [&](const Message &message) { showBattery(message.as<BatteryDetails>()); });
+//
+// Sending and the receivers are usable from any thread.
+class DataCentralManager : public QObject {
+    Q_OBJECT
+
+public:
+    using Handler = std::function<void(const Message &)>;
+    using LineSender = std::function<void(const QByteArray &)>;
+
+    // `sendLine` takes a text for the link, from any thread, and returns at once.
+    DataCentralManager(Queue &main, LineSender sendLine);
+
+    // `handler` runs on the link's receive queue, before the next byte is looked at.
+    void on(const QString &dataType, Handler handler);
+    // `handler` runs on the main thread, one message after another. Fast input goes this way.
+    void onMain(const QString &dataType, Handler handler);
+
+    // A line from the device. Called on the receive queue.
+    void processReceivedMessage(const QByteArray &line);
+
+    // Sends a message, or holds it while a picture, package or recording is under way, and sends it afterwards, in
+    // order. False when there is nobody to send it to.
+    bool sendDataToDevice(const QByteArray &text);
+    template <RecordType T>
+    bool send(const T &message) {
+        return sendDataToDevice(toLine(message));
+    }
+
+    // While any hold lasts, messages wait. Each begin needs its end, on every way out: see `SendingHold`.
+    void beginImageTransfer();
+    void endImageTransfer();
+    void beginRecording();
+    void endRecording();
+
+    QList<ReceiverType> currentReceivers() const;
+    bool hasReceiver() const { return !currentReceivers().isEmpty(); }
+    // Takes effect in a later turn of the main thread.
+    void setReceiverActive(ReceiverType receiver, bool active);
+
+Q_SIGNALS:
+    // On the main thread.
+    void receiverAdded(ReceiverType receiver);
+    void receiverRemoved(ReceiverType receiver);
+
+private:
+    struct Route {
+        Handler handler;
+        bool onMain;
+    };
+
+    bool isHeld() const { return imageTransfers + recordings > 0; }
+    void hold(const QByteArray &text, const QByteArray &dataType);
+    void change(int &counter, int by);
+    void sendNow(const QByteArray &text, const QByteArray &dataType);
+    void addReceiver(ReceiverType receiver);
+    void removeReceiver(ReceiverType receiver);
+
+    Queue &main;
+    const LineSender sendLine;
+    QHash<QString, Route> routes;
+
+    mutable std::recursive_mutex mutex; // for all below
+    QList<ReceiverType> receivers;
+    int imageTransfers = 0;
+    int recordings = 0;
+    QList<std::pair<QByteArray, QByteArray>> held; // dataType, text
+};
+
+// Holds back the messages to the device for as long as it lives.
+class SendingHold {
+public:
+    explicit SendingHold(DataCentralManager &hub) : hub(hub) { hub.beginImageTransfer(); }
+    ~SendingHold() { hub.endImageTransfer(); }
+    SendingHold(const SendingHold &) = delete;
+
+private:
+    DataCentralManager &hub;
+};
