@@ -1,0 +1,80 @@
+#include "Platform/X11Connection.h"
+
+#include <QAbstractEventDispatcher>
+#include <QSocketNotifier>
+
+X11Connection::X11Connection() {
+    int number = 0;
+    connection = xcb_connect(nullptr, &number);
+    if (!isOpen())
+        return;
+    auto screens = xcb_setup_roots_iterator(xcb_get_setup(connection));
+    while (number-- > 0 && screens.rem > 1)
+        xcb_screen_next(&screens);
+    screen = screens.data;
+}
+
+X11Connection::~X11Connection() { xcb_disconnect(connection); }
+
+bool X11Connection::succeeded(xcb_void_cookie_t request) const {
+    const Owned<xcb_generic_error_t> error(xcb_request_check(connection, request));
+    return isOpen() && !error;
+}
+
+xcb_atom_t X11Connection::atom(const QByteArray &name) const {
+    const std::lock_guard lock(mutex);
+    xcb_atom_t &atom = atoms[name];
+    if (atom == XCB_NONE)
+        if (const auto reply = answer(xcb_intern_atom_reply, xcb_intern_atom(connection, 0, name.size(), name.data())))
+            atom = reply->atom;
+    return atom;
+}
+
+QByteArray X11Connection::property(xcb_window_t window, const QByteArray &name) const {
+    constexpr quint32 most = 1 << 20; // four-byte units
+    const auto reply = answer(xcb_get_property_reply,
+                              xcb_get_property(connection, 0, window, atom(name), XCB_GET_PROPERTY_TYPE_ANY, 0, most));
+    if (!reply)
+        return {};
+    return QByteArray(static_cast<char *>(xcb_get_property_value(reply.get())),
+                      xcb_get_property_value_length(reply.get()));
+}
+
+QList<quint32> X11Connection::numbers(xcb_window_t window, const QByteArray &name) const {
+    const QByteArray bytes = property(window, name);
+    QList<quint32> numbers(bytes.size() / qsizetype(sizeof(quint32)));
+    memcpy(numbers.data(), bytes.data(), numbers.size() * sizeof(quint32));
+    return numbers;
+}
+
+void X11Connection::askWindowManager(const QByteArray &message, xcb_window_t window,
+                                     const std::array<quint32, 5> &data) const {
+    xcb_client_message_event_t event = {};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = window;
+    event.type = atom(message);
+    std::copy(data.begin(), data.end(), event.data.data32);
+    xcb_send_event(connection, 0, root(), XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char *>(&event));
+    flush();
+}
+
+X11Events::X11Events() {
+    if (!x11.isOpen())
+        return;
+    const auto notifier = new QSocketNotifier(xcb_get_file_descriptor(x11), QSocketNotifier::Read, this);
+    connect(notifier, &QSocketNotifier::activated, this, &X11Events::read);
+    // Waiting for an answer may have taken events off the socket, which then stays silent.
+    const auto dispatcher = QAbstractEventDispatcher::instance();
+    connect(dispatcher, &QAbstractEventDispatcher::aboutToBlock, this, &X11Events::read);
+    connect(dispatcher, &QAbstractEventDispatcher::awake, this, &X11Events::read);
+}
+
+void X11Events::read() {
+    while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11)))
+        Q_EMIT happened(*event);
+    // A display that has gone leaves its socket readable for ever.
+    if (!x11.isOpen())
+        qDeleteAll(findChildren<QSocketNotifier *>());
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <QByteArray>
+#include <QHash>
+#include <QList>
+#include <QObject>
+
+#include <xcb/xcb.h>
+
+#include <memory>
+#include <mutex>
+
+// A connection to the X display, for this folder only. Usable from any thread.
+//
+//     const X11Connection x11;
+//     const auto pointer = x11.answer(xcb_query_pointer_reply, xcb_query_pointer(x11, x11.root()));
+//     if (pointer) ...
+//
+// Without a display, and after it has gone, requests do nothing and every answer is missing.
+class X11Connection {
+public:
+    struct Free {
+        void operator()(void *memory) const { free(memory); }
+    };
+    template <class Type>
+    using Owned = std::unique_ptr<Type, Free>;
+
+    X11Connection();
+    ~X11Connection();
+    X11Connection(const X11Connection &) = delete;
+
+    operator xcb_connection_t *() const { return connection; }
+    bool isOpen() const { return !xcb_connection_has_error(connection); }
+    xcb_window_t root() const { return screen ? screen->root : XCB_NONE; }
+
+    // Sends what has been asked for so far. Waiting for an answer does so too.
+    void flush() const { xcb_flush(connection); }
+
+    // Waits for the answer to a request; none when the request failed.
+    template <class Reply, class Cookie>
+    Owned<Reply> answer(Reply *(*wait)(xcb_connection_t *, Cookie, xcb_generic_error_t **), Cookie request) const {
+        xcb_generic_error_t *error = nullptr;
+        Owned<Reply> reply(isOpen() ? wait(connection, request, &error) : nullptr);
+        free(error);
+        return reply;
+    }
+
+    // Waits for a request without an answer (one of the "checked" ones); whether it was carried out.
+    bool succeeded(xcb_void_cookie_t request) const;
+
+    xcb_atom_t atom(const QByteArray &name) const;
+
+    // A property of a window: as bytes, or as a list of numbers (windows, atoms, cardinals). Empty when it has none.
+    QByteArray property(xcb_window_t window, const QByteArray &name) const;
+    QList<quint32> numbers(xcb_window_t window, const QByteArray &name) const;
+
+    // Asks the window manager for something, as in _NET_ACTIVE_WINDOW.
+    void askWindowManager(const QByteArray &message, xcb_window_t window, const std::array<quint32, 5> &data) const;
+
+private:
+    xcb_connection_t *connection;
+    xcb_screen_t *screen = nullptr;
+    mutable std::mutex mutex;
+    mutable QHash<QByteArray, xcb_atom_t> atoms;
+};
+
+// A connection that hears events, on the main thread. Select and grab through `x11`, on the main thread too.
+class X11Events : public QObject {
+    Q_OBJECT
+
+public:
+    X11Events();
+
+    const X11Connection x11;
+
+Q_SIGNALS:
+    void happened(const xcb_generic_event_t &event);
+
+private:
+    void read();
+};
