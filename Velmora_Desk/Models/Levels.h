@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Models/Record.h"
+
+// The brightness and volume that the device and this computer ("lap") keep in step. Levels are whole percents.
+
+struct BrightnessData {
+    qint64 userId = 0;
+    qint64 deviceBrightness = 0;
+    bool deviceAutoBrightness = false;
+    qint64 lapBrightness = 0;
+    bool lapAutoBrightness = false;
+    RECORD(BrightnessData, userId, deviceBrightness, deviceAutoBrightness, lapBrightness, lapAutoBrightness)
+};
+
+// "BrightnessData", in both directions; the device's is heeded only with the method "create".
+struct BrightnessDataModel {
+    QString method;
+    QString dataType;
+    QList<BrightnessData> brightnessData;
+    RECORD(BrightnessDataModel, method, dataType, brightnessData)
+};
+
+struct VolumeData {
+    qint64 userId = 0;
+    qint64 lapVolume = 0;
+    bool lapMuted = false;
+    RECORD(VolumeData, userId, lapVolume, lapMuted)
+};
+
+// "VolumeData", in both directions; the device's is heeded only with the method "create".
+struct VolumeDataModel {
+    QString method;
+    QString dataType;
+    QList<VolumeData> volumeData;
+    RECORD(VolumeDataModel, method, dataType, volumeData)
+};
