@@ -51,3 +51,11 @@ template <class T>
 std::optional<QList<T>> fromColumn(const QByteArray &text) {
     return readJsonText<QList<T>>(text, nullptr);
 }
+
+// Records that can be compared can be keys of a hash.
+template <RecordType T>
+    requires std::equality_comparable<T>
+size_t qHash(const T &record, size_t seed = 0) {
+    return std::apply([&](const auto &...fields) { return qHashMulti(seed, record.*fields.member...); },
+                      T::recordFields());
+}
