@@ -24,6 +24,7 @@ bool isPlainFileName(const QString &name) {
 QString appIconFileName(qint64 userId, qint64 appId) {
     return storedName(userId, "appIcon", QString::number(appId));
 }
+
 QString wallpaperFileName(qint64 userId, const QString &imageName) {
     return storedName(userId, "wallpaper", imageName);
 }

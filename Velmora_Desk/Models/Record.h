@@ -55,7 +55,6 @@ std::optional<QList<T>> fromColumn(const QByteArray &text) {
 // Records that can be compared can be keys of a hash.
 template <RecordType T>
     requires std::equality_comparable<T>
-size_t qHash(const T &record, size_t seed = 0) {
-    return std::apply([&](const auto &...fields) { return qHashMulti(seed, record.*fields.member...); },
-                      T::recordFields());
+size_t qHash(const T &record) {
+    return std::apply([&](const auto &...fields) { return qHashMulti(0, record.*fields.member...); }, T::recordFields());
 }

@@ -1,20 +1,7 @@
 #include "Models/Applications.h"
 #include "Models/Keys.h"
 #include "Models/Shortcuts.h"
-
-#include <gtest/gtest.h>
-
-namespace {
-
-template <RecordType T>
-void expectToSpeak(const QByteArray &line) {
-    QString error;
-    const auto message = fromLine<T>(line, &error);
-    ASSERT_TRUE(message) << line.constData() << "\n" << error.toStdString();
-    EXPECT_EQ(toLine(*message), line);
-}
-
-} // namespace
+#include "support/ExpectToSpeak.h"
 
 TEST(Applications, SpeakTheLinesOfTheDevice) {
     expectToSpeak<ApplicationBTModel>(
