@@ -25,6 +25,13 @@ struct ApplicationDataModel {
     RECORD(ApplicationDataModel, applications)
 };
 
+// An application outside the catalogue whose id is the same on every computer.
+struct OtherApplicationFixedIdEntry {
+    QString name;
+    qint64 id = 0;
+    RECORD(OtherApplicationFixedIdEntry, name, id)
+};
+
 // An application that a user has set up.
 struct ApplicationDB {
     std::optional<qint64> id; // of its row; none until it is stored
