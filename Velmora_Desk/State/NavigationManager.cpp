@@ -29,13 +29,6 @@ QList<ScreenType> NavigationManager::path() const {
     return types;
 }
 
-QList<QObject *> NavigationManager::screens() const {
-    QList<QObject *> screens;
-    for (const Entry &entry : stack)
-        screens += entry.screen.get();
-    return screens;
-}
-
 void NavigationManager::pathDidChange() {
     Q_EMIT pathChanged();
     main.post([this] { showTopmost(); });

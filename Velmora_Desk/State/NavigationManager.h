@@ -22,7 +22,7 @@ enum class ScreenType {
 // Main thread only.
 class NavigationManager : public QObject {
     Q_OBJECT
-    Q_PROPERTY(QList<QObject *> screens READ screens NOTIFY pathChanged)
+    Q_PROPERTY(Screen *topmost READ topmost NOTIFY pathChanged)
 
 public:
     using MakeScreen = std::function<std::unique_ptr<Screen>(ScreenType)>;
@@ -41,8 +41,8 @@ public:
     // The screens above the root, lowest first.
     QList<ScreenType> path() const;
 
-    // From the root to the topmost.
-    QList<QObject *> screens() const;
+    // The one that the person sees.
+    Screen *topmost() const { return stack.isEmpty() ? nullptr : stack.constLast().screen.get(); }
 
 Q_SIGNALS:
     void pathChanged();
