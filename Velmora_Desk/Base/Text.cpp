@@ -1,0 +1,8 @@
+#include "Base/Text.h"
+
+QString foldedName(const QString &name) {
+    QString text = name.trimmed().normalized(QString::NormalizationForm_D);
+    // Only the accents of Latin, Greek and Cyrillic letters: in other scripts a mark makes another word.
+    text.removeIf([](QChar character) { return character >= u'\u0300' && character <= u'\u036f'; });
+    return text.toCaseFolded();
+}

@@ -1,0 +1,12 @@
+#include "Base/Text.h"
+
+#include <gtest/gtest.h>
+
+TEST(Text, FoldsNamesThatPeopleTakeForTheSame) {
+    const QString folded = foldedName("Focus");
+    for (const char *name : {" focus\n", "FÓCUS", "fo\u0301cus"})
+        EXPECT_EQ(foldedName(name), folded) << name;
+    for (const char *name : {"Focus 2", "Fokus", ""})
+        EXPECT_NE(foldedName(name), folded) << name;
+    EXPECT_NE(foldedName("ハブ"), foldedName("パブ"));
+}
