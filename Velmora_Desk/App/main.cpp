@@ -1,8 +1,5 @@
 #include <QGuiApplication>
 #include <QQuickWindow>
-#include <QtQml/qqmlextensionplugin.h>
-
-Q_IMPORT_QML_PLUGIN(VelmoraPlugin)
 
 int main(int argc, char **argv) {
     QGuiApplication application(argc, argv);
