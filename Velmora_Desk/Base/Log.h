@@ -4,6 +4,7 @@
 #include <QString>
 
 #include <functional>
+#include <tuple>
 
 // The program's console. Every line that it prints goes through here, so that tests can read it.
 //
@@ -32,6 +33,10 @@ template <std::integral Number>
 void append(QByteArray &line, Number value) {
     line += QByteArray::number(qint64(value));
 }
+template <class... Parts>
+void append(QByteArray &line, const std::tuple<Parts...> &parts) {
+    std::apply([&](const auto &...part) { (append(line, part), ...); }, parts);
+}
 
 } // namespace Log
 
@@ -40,4 +45,11 @@ void logLine(const Parts &...parts) {
     QByteArray line;
     (Log::append(line, parts), ...);
     Log::write(line);
+}
+
+// Several parts where one is asked for, such as phrase("✅ Deleted task ", id). They are put together only when they are
+// written, so hand them on at once.
+template <class... Parts>
+std::tuple<const Parts &...> phrase(const Parts &...parts) {
+    return {parts...};
 }

@@ -4,17 +4,6 @@
 
 #include <sqlite3.h>
 
-bool Outcome::log(const char *done, const char *failed, const char *notPrepared) const {
-    if (step == Done) {
-        if (done)
-            logLine(done);
-        return true;
-    }
-    if (const char *text = step == Failed ? failed : notPrepared)
-        logLine(text, error);
-    return false;
-}
-
 bool Row::isNull(int column) const { return sqlite3_column_type(statement, column) == SQLITE_NULL; }
 qint64 Row::integer(int column) const { return sqlite3_column_int64(statement, column); }
 
@@ -37,6 +26,13 @@ DBCentralManager::DBCentralManager(const QString &path) {
 }
 
 DBCentralManager::~DBCentralManager() { sqlite3_close(db); }
+
+void DBCentralManager::addColumnIfMissing(const QByteArray &table, const QByteArray &column, const QByteArray &type) {
+    const auto columns = rows("PRAGMA table_info(" + table + ");", [](const Row &row) { return row.bytes(1); });
+    if (!columns.contains(column))
+        run("ALTER TABLE " + table + " ADD COLUMN " + column + " " + type + ";")
+            .log(phrase("✅ ", table, ": ", column, " column added."), phrase("❌ Add ", column, " column failed: "));
+}
 
 bool DBCentralManager::transaction(const std::function<bool()> &work) {
     const std::lock_guard lock(mutex);

@@ -20,10 +20,20 @@ struct Outcome {
 
     explicit operator bool() const { return step == Done; }
 
-    // Writes the console line for what happened, and answers whether it went well. A null text writes nothing; failures
-    // end with the library's message.
-    bool log(const char *done, const char *failed) const { return log(done, failed, failed); }
-    bool log(const char *done, const char *failed, const char *notPrepared) const;
+    // Writes the console line for what happened, and answers whether it went well. Each is a text, a phrase or null, which
+    // writes nothing; failures end with the library's message.
+    bool log(const auto &done, const auto &failed) const { return log(done, failed, failed); }
+    bool log(const auto &done, const auto &failed, const auto &notPrepared) const {
+        if (step == Done)
+            write(done, "");
+        else
+            step == Failed ? write(failed, error) : write(notPrepared, error);
+        return step == Done;
+    }
+
+private:
+    static void write(std::nullptr_t, const auto &) {}
+    static void write(const auto &text, const auto &error) { logLine(text, error); }
 };
 
 // One row of a result, while it is being read.
@@ -136,6 +146,9 @@ public:
         }
         return found;
     }
+
+    // Brings a table of an older file up to date. `type` is what follows the column's name in CREATE TABLE.
+    void addColumnIfMissing(const QByteArray &table, const QByteArray &column, const QByteArray &type);
 
     // Runs `work` so that all of it is stored, or, when it returns false or can't be stored, nothing. Other threads
     // wait meanwhile. Transactions nest. Never ask the desktop for anything in here: its answers may need the database.

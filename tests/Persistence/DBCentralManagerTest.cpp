@@ -56,6 +56,21 @@ TEST(DBCentralManager, UndoesAnInnerTransactionAlone) {
     EXPECT_EQ(count(db), 2);
 }
 
+TEST(DBCentralManager, AddsAColumnThatAnOlderFileLacksAndKeepsItsRows) {
+    const TestDatabase file;
+    DBCentralManager db(file.path);
+    ASSERT_TRUE(db.run("CREATE TABLE Things (number INTEGER);"));
+    ASSERT_TRUE(db.run("INSERT INTO Things VALUES (1);"));
+
+    CapturedLog log;
+    db.addColumnIfMissing("Things", "pinned", "INTEGER DEFAULT 0");
+    db.addColumnIfMissing("Things", "pinned", "INTEGER DEFAULT 0");
+    db.addColumnIfMissing("Elsewhere", "pinned", "INTEGER DEFAULT 0");
+    EXPECT_EQ(count(db, "number = 1 AND pinned = 0"), 1);
+    EXPECT_EQ(log.take(), QList<QByteArray>({"✅ Things: pinned column added.",
+                                             "❌ Add pinned column failed: no such table: Elsewhere"}));
+}
+
 TEST(DBCentralManager, TellsAFailedReadFromAnEmptyOne) {
     const TestDatabase file;
     DBCentralManager db(file.path);
