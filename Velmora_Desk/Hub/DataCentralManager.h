@@ -51,6 +51,9 @@ public:
     void beginRecording();
     void endRecording();
 
+    // The brightness of the device's own screen as it last told it, in percent; 0 while unknown.
+    std::atomic<qint64> deviceBrightness = 0;
+
     QList<ReceiverType> currentReceivers() const;
     bool hasReceiver() const { return !currentReceivers().isEmpty(); }
     // Takes effect in a later turn of the main thread.

@@ -2,7 +2,12 @@
 
 #include "Models/Record.h"
 
+#include <cmath>
+
 // The brightness and volume that the device and this computer ("lap") keep in step. Levels are whole percents.
+
+// The percent of a level that the desktop gives as 0 to 1.
+inline qint64 toPercent(float level) { return std::clamp(std::lround(level * 100), 0L, 100L); }
 
 struct BrightnessData {
     qint64 userId = 0;

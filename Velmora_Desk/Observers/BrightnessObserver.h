@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Hub/DataCentralManager.h"
+#include "Platform/Display.h"
+#include "State/AppConstants.h"
+
+// Keeps the device informed of the brightness of the main display, and answers its "Brightness_check".
+class BrightnessObserver {
+public:
+    BrightnessObserver(DataCentralManager &hub, Queue &main, const AppConstants &constants, Display &display);
+
+private:
+    void reportChange();
+    void handleBrightnessCheck();
+    // Never 0: a display that can't be read, or is at its darkest, counts as 1.
+    qint64 percent() const;
+    QByteArray message(qint64 userId, qint64 percent) const;
+
+    DataCentralManager &hub;
+    const AppConstants &constants;
+    Display &display;
+    qint64 lastPercent = -1;
+    Subscription changes;
+};
