@@ -1,6 +1,7 @@
 #include "Models/Connection.h"
 #include "Models/DeviceIdentity.h"
 #include "Models/DeviceState.h"
+#include "Models/DeviceVersions.h"
 #include "support/ExpectToSpeak.h"
 
 #include <QSet>
@@ -21,6 +22,9 @@ TEST(Devices, SpeakTheLinesOfTheDevice) {
     expectToSpeak<IdleDialogStateRequest>(R"({"method":"update","dataType":"IdelDialogState","status":true})");
     expectToSpeak<SleepModeDataModel>(R"({"method":"status","dataType":"SleepModeData","sleepMode":true})");
     expectToSpeak<IntroModel>(R"({"screen":"HomeScreen","isBack":false,"isNext":true,"isSkip":false})");
+    expectToSpeak<DeviceVersionDataModel>(
+        R"({"method":"update","dataType":"DeviceVersionData","deviceVersionData":[{"androidFirmwareVersion":"3.0",)"
+        R"("androidVersion":"1.0","mouseVersion":"2.0","userId":1,"androidFirmwareName":"eu"}]})");
 }
 
 TEST(Devices, GetTheDateAndTimeInAnyLanguage) {
