@@ -12,6 +12,8 @@ class MainQueue : public QObject, public Queue {
     Q_OBJECT
 
 public:
+    ~MainQueue() override { unfinished -= int(jobs.size()); }
+
     void post(Job job) override;
     bool isCurrent() const override;
 

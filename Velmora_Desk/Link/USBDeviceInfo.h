@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QSet>
+#include <QString>
+
+#include <utility>
+
+// A device on the USB bus.
+struct USBDeviceInfo {
+    int id = 0; // where it sits on the bus; a device that comes back has another one
+    quint16 vendorId = 0;
+    quint16 productId = 0;
+    QString manufacturer; // both texts are empty where they can't be read
+    QString product;
+    bool operator==(const USBDeviceInfo &) const = default;
+};
+
+// The vendors of the device's system and of what it may be taken for.
+inline const QSet<quint16> androidVendorIds = {0x18D1, 0x04E8, 0x22B8, 0x0BB4, 0x12D1, 0x2717, 0x2A70, 0x1004};
+
+inline constexpr std::pair<quint16, quint16> mouseControllerId = {0x26AF, 0x2601};
+inline constexpr std::pair<quint16, quint16> screenSystemId = {0x2207, 0x0013};
+inline const QSet<std::pair<quint16, quint16>> knownDeviceIds = {mouseControllerId, screenSystemId};
+
+// Whether it has been switched into accessory mode, in which lines can be exchanged.
+inline bool isInAccessoryMode(const USBDeviceInfo &device) {
+    return device.vendorId == 0x18D1 && device.productId >= 0x2D00 && device.productId <= 0x2D05;
+}
+
+// Whether it shows that the Velmora may be attached.
+inline bool isCandidate(const USBDeviceInfo &device) {
+    return androidVendorIds.contains(device.vendorId) || isInAccessoryMode(device) ||
+           knownDeviceIds.contains({device.vendorId, device.productId});
+}

@@ -1,0 +1,254 @@
+#include "Link/UsbBus.h"
+
+#include "Base/Log.h"
+
+#include <libusb.h>
+
+#include <algorithm>
+#include <condition_variable>
+#include <span>
+
+namespace {
+
+constexpr auto name = "#####-----UsbBus----";
+constexpr quint8 readRequest = 0xC0, writeRequest = 0x40; // of the vendor's own
+constexpr unsigned requestTimeout = 1000;                 // ms
+constexpr int mostFailures = 5;                           // of reads, in a row
+
+int idOf(libusb_device *device) {
+    return libusb_get_bus_number(device) << 8 | libusb_get_device_address(device);
+}
+
+// The devices on the bus, for as long as it lives.
+struct DeviceList {
+    explicit DeviceList(libusb_context *context) : size(libusb_get_device_list(context, &devices)) {}
+    ~DeviceList() {
+        if (size >= 0)
+            libusb_free_device_list(devices, true);
+    }
+    libusb_device **begin() const { return devices; }
+    libusb_device **end() const { return devices + std::max<ssize_t>(size, 0); }
+
+    libusb_device **devices = nullptr;
+    ssize_t size;
+};
+
+QString text(libusb_device_handle *handle, quint8 index) {
+    unsigned char text[256];
+    const int size = index ? libusb_get_string_descriptor_ascii(handle, index, text, sizeof text) : 0;
+    return QString::fromLatin1(reinterpret_cast<char *>(text), std::max(size, 0));
+}
+
+// Only a device that may be ours is opened for its texts: others, such as a chip that is being flashed, stay untouched.
+USBDeviceInfo describe(libusb_device *device) {
+    libusb_device_descriptor descriptor;
+    libusb_get_device_descriptor(device, &descriptor);
+    USBDeviceInfo info{.id = idOf(device), .vendorId = descriptor.idVendor, .productId = descriptor.idProduct};
+    libusb_device_handle *handle = nullptr;
+    if (isCandidate(info) && libusb_open(device, &handle) == LIBUSB_SUCCESS) {
+        info.manufacturer = text(handle, descriptor.iManufacturer);
+        info.product = text(handle, descriptor.iProduct);
+        libusb_close(handle);
+    }
+    return info;
+}
+
+} // namespace
+
+// A bulk transfer in one direction that is used again and again.
+class UsbHandle::Transfer {
+public:
+    using Ended = std::function<void(const libusb_transfer &)>;
+
+    Transfer(libusb_device_handle *handle, quint8 endpoint) : transfer(libusb_alloc_transfer(0)) {
+        libusb_fill_bulk_transfer(transfer, handle, endpoint, nullptr, 0, callback, this, 0);
+    }
+
+    ~Transfer() {
+        std::unique_lock lock(mutex);
+        closing = true;
+        libusb_cancel_transfer(transfer);
+        idle.wait(lock, [this] { return underWay == 0; });
+        libusb_free_transfer(transfer);
+    }
+
+    // `newEnded` runs on the thread of the bus, and may submit again. False when the device doesn't take the transfer.
+    bool submit(const QByteArray &bytes, Ended newEnded) {
+        buffer = bytes;
+        ended = std::move(newEnded);
+        transfer->buffer = reinterpret_cast<unsigned char *>(buffer.data());
+        transfer->length = int(buffer.size());
+        return submit();
+    }
+
+    bool submit() {
+        const std::lock_guard lock(mutex);
+        if (closing)
+            return true; // nobody waits for it any more
+        const bool taken = libusb_submit_transfer(transfer) == LIBUSB_SUCCESS;
+        underWay += taken;
+        return taken;
+    }
+
+    void cancel() { libusb_cancel_transfer(transfer); }
+    void endWithEmptyPacket() { transfer->flags = LIBUSB_TRANSFER_ADD_ZERO_PACKET; }
+
+private:
+    static void LIBUSB_CALL callback(libusb_transfer *transfer) {
+        auto &self = *static_cast<Transfer *>(transfer->user_data);
+        const Ended ended = self.ended; // the next one may be set before this one returns
+        ended(*transfer);
+        const std::lock_guard lock(self.mutex);
+        --self.underWay;
+        self.idle.notify_one();
+    }
+
+    libusb_transfer *const transfer;
+    QByteArray buffer;
+    Ended ended;
+
+    std::mutex mutex; // for both below
+    std::condition_variable idle;
+    int underWay = 0; // until its function has returned
+    bool closing = false;
+};
+
+UsbHandle::UsbHandle(libusb_device_handle *handle) : handle(handle) {}
+
+UsbHandle::~UsbHandle() {
+    reading.reset();
+    writing.reset();
+    if (interface >= 0)
+        libusb_release_interface(handle, interface);
+    libusb_close(handle);
+}
+
+std::optional<QByteArray> UsbHandle::ask(quint8 request, quint16 length) {
+    QByteArray answer(length, '\0');
+    const int size = libusb_control_transfer(handle, readRequest, request, 0, 0,
+                                             reinterpret_cast<unsigned char *>(answer.data()), length, requestTimeout);
+    return size == length ? std::optional(answer) : std::nullopt;
+}
+
+bool UsbHandle::tell(quint8 request, quint16 index, const QByteArray &data) {
+    QByteArray bytes = data;
+    return libusb_control_transfer(handle, writeRequest, request, 0, index,
+                                   reinterpret_cast<unsigned char *>(bytes.data()), quint16(bytes.size()),
+                                   requestTimeout) == bytes.size();
+}
+
+bool UsbHandle::claimAccessory() {
+    libusb_config_descriptor *configuration = nullptr;
+    if (libusb_get_active_config_descriptor(libusb_get_device(handle), &configuration) != LIBUSB_SUCCESS)
+        return false;
+    for (const auto &each : std::span(configuration->interface, configuration->bNumInterfaces)) {
+        const libusb_interface_descriptor &candidate = each.altsetting[0];
+        // A subclass of 0x42 is the debugging interface.
+        if (candidate.bInterfaceClass != LIBUSB_CLASS_VENDOR_SPEC || candidate.bInterfaceSubClass != 0xFF)
+            continue;
+        quint8 in = 0, out = 0;
+        for (const auto &endpoint : std::span(candidate.endpoint, candidate.bNumEndpoints))
+            if ((endpoint.bmAttributes & LIBUSB_TRANSFER_TYPE_MASK) == LIBUSB_TRANSFER_TYPE_BULK)
+                (endpoint.bEndpointAddress & LIBUSB_ENDPOINT_IN ? in : out) = endpoint.bEndpointAddress;
+        if (in && out && libusb_claim_interface(handle, candidate.bInterfaceNumber) == LIBUSB_SUCCESS) {
+            interface = candidate.bInterfaceNumber;
+            reading = std::make_unique<Transfer>(handle, in);
+            writing = std::make_unique<Transfer>(handle, out);
+            break;
+        }
+    }
+    libusb_free_config_descriptor(configuration);
+    return interface >= 0;
+}
+
+void UsbHandle::startReading(std::function<void(const QByteArray &)> received, std::function<void()> ended) {
+    const auto take = [this, received, ended](const libusb_transfer &transfer) {
+        if (transfer.actual_length > 0)
+            received(QByteArray(reinterpret_cast<char *>(transfer.buffer), transfer.actual_length));
+        if (transfer.status == LIBUSB_TRANSFER_STALL)
+            libusb_clear_halt(handle, transfer.endpoint);
+        failures = transfer.status == LIBUSB_TRANSFER_COMPLETED ? 0 : failures + 1;
+        if (transfer.status == LIBUSB_TRANSFER_NO_DEVICE || failures == mostFailures || !reading->submit())
+            ended();
+    };
+    if (!reading->submit(QByteArray(largestTransfer, '\0'), take))
+        ended();
+}
+
+void UsbHandle::write(const QByteArray &bytes, std::function<void(qsizetype)> written) {
+    const auto take = [this, written](const libusb_transfer &transfer) {
+        if (transfer.status == LIBUSB_TRANSFER_STALL)
+            libusb_clear_halt(handle, transfer.endpoint);
+        written(transfer.actual_length);
+    };
+    if (!writing->submit(bytes, take))
+        written(0);
+}
+
+void UsbHandle::cancelWrite() {
+    writing->cancel();
+}
+
+UsbBus::UsbBus() {
+    if (const int error = libusb_init(&context)) {
+        logLine(name, "❌ No USB here: ", libusb_error_name(error));
+        return;
+    }
+    const auto note = [](libusb_context *, libusb_device *, libusb_hotplug_event, void *bus) -> int {
+        static_cast<UsbBus *>(bus)->isOutdated = true;
+        return 0;
+    };
+    libusb_hotplug_register_callback(context, LIBUSB_HOTPLUG_EVENT_DEVICE_ARRIVED | LIBUSB_HOTPLUG_EVENT_DEVICE_LEFT, 0,
+                                     LIBUSB_HOTPLUG_MATCH_ANY, LIBUSB_HOTPLUG_MATCH_ANY, LIBUSB_HOTPLUG_MATCH_ANY, note,
+                                     this, nullptr);
+    thread.emplace(
+        "usb", [this] { wait(); }, [this] { libusb_interrupt_event_handler(context); });
+}
+
+UsbBus::~UsbBus() {
+    thread.reset();
+    if (context)
+        libusb_exit(context);
+}
+
+QList<USBDeviceInfo> UsbBus::devices() const {
+    const std::lock_guard lock(mutex);
+    return present;
+}
+
+std::unique_ptr<UsbHandle> UsbBus::open(const USBDeviceInfo &wanted) {
+    for (libusb_device *device : DeviceList(context)) {
+        libusb_device_handle *handle = nullptr;
+        if (idOf(device) != wanted.id)
+            continue;
+        if (const int error = libusb_open(device, &handle)) {
+            logLine(name, "❌ The device can't be opened: ", libusb_error_name(error));
+            return nullptr;
+        }
+        return std::unique_ptr<UsbHandle>(new UsbHandle(handle));
+    }
+    return nullptr;
+}
+
+void UsbBus::wait() {
+    while (isOutdated.exchange(false))
+        read();
+    libusb_handle_events_completed(context, nullptr);
+}
+
+void UsbBus::read() {
+    const QList<USBDeviceInfo> before = devices();
+    QList<USBDeviceInfo> now;
+    for (libusb_device *device : DeviceList(context)) {
+        const auto known = std::ranges::find(before, idOf(device), &USBDeviceInfo::id);
+        now += known == before.end() ? describe(device) : *known;
+    }
+    std::ranges::sort(now, {}, &USBDeviceInfo::id);
+    if (now == before)
+        return;
+    {
+        const std::lock_guard lock(mutex);
+        present = now;
+    }
+    changes.notify();
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "Base/Listeners.h"
+#include "Base/WaitingThread.h"
+#include "Link/USBDeviceInfo.h"
+
+#include <QList>
+
+#include <memory>
+#include <mutex>
+#include <optional>
+
+struct libusb_context;
+struct libusb_device_handle;
+
+// An open device. Call it from one queue. The functions that it is given run on the thread of the bus and must return
+// soon.
+class UsbHandle {
+public:
+    static constexpr qsizetype largestTransfer = 16384;
+
+    ~UsbHandle();
+    UsbHandle(const UsbHandle &) = delete;
+
+    // Requests that the vendor has defined, of at most a second each.
+    std::optional<QByteArray> ask(quint8 request, quint16 length);
+    bool tell(quint8 request, quint16 index = 0, const QByteArray &data = {});
+
+    // Takes the interface over which lines are exchanged; false when the device has none or doesn't give it.
+    bool claimAccessory();
+
+    // `received` gets all that comes, in order; `ended` is called once, when the device has gone or reads keep failing.
+    void startReading(std::function<void(const QByteArray &)> received, std::function<void()> ended);
+
+    // One write at a time, of at most `largestTransfer` bytes. `written` gets how many of them have left.
+    void write(const QByteArray &bytes, std::function<void(qsizetype)> written);
+    // Ends the write that is under way; `written` is still called.
+    void cancelWrite();
+
+private:
+    friend class UsbBus;
+    class Transfer;
+
+    explicit UsbHandle(libusb_device_handle *handle);
+
+    libusb_device_handle *const handle;
+    int interface = -1;
+    int failures = 0; // of reads, in a row
+    std::unique_ptr<Transfer> reading, writing;
+};
+
+// The USB bus: everything that the link asks of libusb, and nothing else. Usable from any thread.
+class UsbBus {
+public:
+    UsbBus();
+    ~UsbBus();
+
+    // What is on the bus, in its order. Empty until the bus has been read for the first time.
+    QList<USBDeviceInfo> devices() const;
+
+    // Hear of every change of `devices`.
+    Listeners changes;
+
+    // None when the device has gone or may not be opened.
+    std::unique_ptr<UsbHandle> open(const USBDeviceInfo &device);
+
+private:
+    void wait();
+    void read();
+
+    libusb_context *context = nullptr;
+    std::atomic<bool> isOutdated = true;
+    mutable std::mutex mutex;
+    QList<USBDeviceInfo> present;
+    std::optional<WaitingThread> thread;
+};
