@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QLocalServer>
+#include <QLockFile>
+#include <QStringList>
+
+// Lets the program run once for each data folder. Main thread only.
+class SingleInstance : public QObject {
+    Q_OBJECT
+
+public:
+    // `arguments` is what this start was asked for; a program that runs already gets it.
+    explicit SingleInstance(const QStringList &arguments);
+
+    // False: another one runs, and has been told.
+    bool isFirst() const { return lock.isLocked(); }
+
+Q_SIGNALS:
+    // The program was started again.
+    void startedAgain(const QStringList &arguments);
+
+private:
+    void receive();
+
+    QLockFile lock;
+    QLocalServer server;
+};
