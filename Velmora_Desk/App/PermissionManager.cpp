@@ -1,0 +1,100 @@
+#include "App/PermissionManager.h"
+
+#include "Base/Log.h"
+
+namespace {
+
+constexpr auto name = "##### PermissionManager — ";
+constexpr auto loginDelay = 2s;
+constexpr auto loginRetryInterval = 3s;
+constexpr int loginMostAttempts = 20;
+constexpr auto pollInterval = 2s;
+constexpr int pollsPerAutomationCheck = 3;
+
+} // namespace
+
+PermissionManager::PermissionManager(Permissions &permissions, Clock &clock, Queue &main)
+    : permissions(permissions), clock(clock), main(main), accessibility(permissions.canControlInput()),
+      worker("permissions") {
+    logLine("Accessibility Permission Check: ", accessibility);
+    polling = clock.every(pollInterval, main, [this] { poll(); });
+}
+
+void PermissionManager::check() {
+    if (initialCheckDone)
+        return;
+    ask([this](Permissions::Automation result) {
+        if (!initialCheckDone)
+            settleOn(result.answer == Permissions::Automation::Granted);
+    });
+}
+
+void PermissionManager::scheduleLoginCheck() {
+    logLine(name, "login Automation check scheduled in ", double(loginDelay / 1s), "s");
+    loginAttempts = 0;
+    loginCheck = clock.after(loginDelay, main, [this] { askAtLogin(); });
+}
+
+void PermissionManager::askAtLogin() {
+    if (initialCheckDone) {
+        logLine(name, "login check skipped, already resolved");
+        return;
+    }
+    ask([this](Permissions::Automation result) {
+        if (initialCheckDone)
+            return;
+        ++loginAttempts;
+        switch (result.answer) {
+        case Permissions::Automation::Granted:
+            logLine(name, "login Automation check: GRANTED (attempt ", loginAttempts, ")");
+            return settleOn(true);
+        case Permissions::Automation::Denied:
+            logLine(name, "login Automation check: DENIED");
+            return settleOn(false);
+        case Permissions::Automation::Failed:
+            if (loginAttempts == loginMostAttempts) {
+                logLine(name, "login Automation check gave up after ", loginMostAttempts, " attempts");
+                return settleOn(false);
+            }
+            logLine(name, "System Events not ready (code ", result.code, "), retry ", loginAttempts, "/", loginMostAttempts);
+            loginCheck = clock.after(loginRetryInterval, main, [this] { askAtLogin(); });
+        }
+    });
+}
+
+// `take` gets the answer on the main thread. While one question is open, another is dropped.
+void PermissionManager::ask(std::function<void(Permissions::Automation)> take) {
+    if (std::exchange(asking, true))
+        return;
+    worker.post([this, take = std::move(take)] {
+        const Permissions::Automation result = permissions.canAutomate();
+        main.post([this, take, result] {
+            asking = false;
+            take(result);
+        });
+    });
+}
+
+void PermissionManager::settleOn(bool granted) {
+    automation = granted;
+    initialCheckDone = true;
+    Q_EMIT changed();
+}
+
+// A permission that is given while the program runs counts within seconds; so does the loss of input.
+void PermissionManager::poll() {
+    if (const bool now = permissions.canControlInput(); now != accessibility) {
+        accessibility = now;
+        logLine("Accessibility Permission Check: ", accessibility);
+        Q_EMIT changed();
+    }
+    if (++polls % pollsPerAutomationCheck != 0 || !initialCheckDone || !accessibility || automation)
+        return;
+    ask([this](Permissions::Automation result) {
+        if (result.answer != Permissions::Automation::Granted || automation)
+            return;
+        logLine(name, "Automation granted (periodic re-check)");
+        automation = true;
+        Q_EMIT changed();
+    });
+}

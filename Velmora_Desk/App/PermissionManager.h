@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Base/SerialQueue.h"
+#include "Platform/Permissions.h"
+
+#include <QObject>
+
+// Whether the desktop lets the program work, and keeps asking until it does. Main thread only.
+class PermissionManager : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(bool hasAccessibility READ hasAccessibility NOTIFY changed)
+    Q_PROPERTY(bool hasAutomation READ hasAutomation NOTIFY changed)
+    Q_PROPERTY(bool hasCompletedInitialCheck READ hasCompletedInitialCheck NOTIFY changed)
+    Q_PROPERTY(bool isWayland READ isWayland CONSTANT)
+
+public:
+    PermissionManager(Permissions &permissions, Clock &clock, Queue &main);
+
+    // Input can be posted and seen in every program.
+    bool hasAccessibility() const { return accessibility; }
+    // Other programs can be asked to do things.
+    bool hasAutomation() const { return automation; }
+    // The first answer about the above has come; until then nothing is known.
+    bool hasCompletedInitialCheck() const { return initialCheckDone; }
+    bool isWayland() const { return permissions.isWayland(); }
+    bool isComplete() const { return initialCheckDone && accessibility && automation; }
+
+    // Asks once, and takes any answer. Does nothing when the first answer is there.
+    void check();
+
+    // Asks until there is an answer: at login the desktop may not be ready yet.
+    void scheduleLoginCheck();
+
+Q_SIGNALS:
+    void changed();
+
+private:
+    void ask(std::function<void(Permissions::Automation)> take);
+    void askAtLogin();
+    void poll();
+    void settleOn(bool granted);
+
+    Permissions &permissions;
+    Clock &clock;
+    Queue &main;
+    bool accessibility;
+    bool automation = false;
+    bool initialCheckDone = false;
+    bool asking = false;
+    int loginAttempts = 0;
+    int polls = 0;
+    Timer polling;
+    Timer loginCheck;
+    SerialQueue worker;
+};
