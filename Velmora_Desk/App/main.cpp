@@ -1,5 +1,8 @@
 #include <QGuiApplication>
 #include <QQuickWindow>
+#include <QtQml/qqmlextensionplugin.h>
+
+Q_IMPORT_QML_PLUGIN(VelmoraPlugin)
 
 int main(int argc, char **argv) {
     QGuiApplication application(argc, argv);

@@ -1,0 +1,51 @@
+#include "State/NavigationManager.h"
+
+void NavigationManager::start(MakeScreen makeScreen) {
+    make = std::move(makeScreen);
+    push(ScreenType::setupScreen);
+}
+
+void NavigationManager::push(ScreenType type) {
+    stack.append({type, make(type)});
+    pathDidChange();
+}
+
+void NavigationManager::replace(ScreenType type) {
+    stack.resize(1);
+    push(type);
+}
+
+void NavigationManager::pop() {
+    if (stack.size() < 2)
+        return;
+    stack.removeLast();
+    pathDidChange();
+}
+
+QList<ScreenType> NavigationManager::path() const {
+    QList<ScreenType> types;
+    for (const Entry &entry : stack.sliced(std::min<qsizetype>(1, stack.size())))
+        types += entry.type;
+    return types;
+}
+
+void NavigationManager::pathDidChange() {
+    Q_EMIT pathChanged();
+    main.post([this] { showTopmost(); });
+}
+
+// In a turn of its own, so that the code which changed the path has ended. The old screen disappears before the new one
+// appears, and only then is it deleted.
+void NavigationManager::showTopmost() {
+    const std::shared_ptr<Screen> topmost = stack.isEmpty() ? nullptr : stack.constLast().screen;
+    if (topmost == shown)
+        return;
+    if (const auto old = std::exchange(shown, nullptr))
+        old->disappear();
+    main.post([this, topmost] {
+        if (stack.constLast().screen != topmost || shown == topmost)
+            return;
+        shown = topmost;
+        topmost->appear();
+    });
+}

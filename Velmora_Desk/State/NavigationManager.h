@@ -1,0 +1,63 @@
+#pragma once
+
+#include "Base/Queue.h"
+#include "State/Screen.h"
+
+#include <QList>
+
+#include <memory>
+
+enum class ScreenType {
+    bluetoothScan,
+    usbScan,
+    setupScreen,
+    helloScreen,
+    onBoardIndicator,
+    sideMenuView,
+    nameEnter,
+    sleepModeView,
+};
+
+// The stack of screens in the main window. Its root, the set-up screen, is always there; the path lies on top of it.
+// Main thread only.
+class NavigationManager : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(Screen *topmost READ topmost NOTIFY pathChanged)
+
+public:
+    using MakeScreen = std::function<std::unique_ptr<Screen>(ScreenType)>;
+
+    explicit NavigationManager(Queue &main) : main(main) {}
+
+    // Puts the root on the stack. `make` builds every screen.
+    void start(MakeScreen make);
+
+    void push(ScreenType type);
+    // Makes `type` the only screen above the root.
+    void replace(ScreenType type);
+    // Removes the topmost screen above the root, if there is one.
+    void pop();
+
+    // The screens above the root, lowest first.
+    QList<ScreenType> path() const;
+
+    // The one that the person sees.
+    Screen *topmost() const { return stack.isEmpty() ? nullptr : stack.constLast().screen.get(); }
+
+Q_SIGNALS:
+    void pathChanged();
+
+private:
+    struct Entry {
+        ScreenType type;
+        std::shared_ptr<Screen> screen;
+    };
+
+    void pathDidChange();
+    void showTopmost();
+
+    Queue &main;
+    MakeScreen make;
+    QList<Entry> stack;
+    std::shared_ptr<Screen> shown; // the one that has appeared
+};

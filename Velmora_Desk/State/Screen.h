@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QObject>
+
+// One screen of the main window: its state, its rules and its delays. NAME.qml, named after the class, draws it and
+// forwards the clicks. A screen that is covered by another stays alive and goes on hearing what it has subscribed to.
+class Screen : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(QString name READ name CONSTANT)
+
+public:
+    using QObject::QObject;
+
+    QString name() const { return metaObject()->className(); }
+
+    // It is now on top of the stack, whether or not a window shows it. Being built is not appearing.
+    virtual void appear() {}
+    virtual void disappear() {}
+};

@@ -1,0 +1,34 @@
+import QtQuick
+
+// A setting that is on or off: what it is, what it does, and its switch.
+Rectangle {
+    id: card
+
+    property string title
+    property string subtitle
+    property alias checked: toggle.checked
+    signal toggled(bool checked)
+
+    implicitWidth: 420
+    implicitHeight: title === "Game Mode" ? 120 : 75
+    radius: 20
+    color: Colors.popupBackground
+    border { color: hover.hovered ? Colors.surfaceGray : "transparent"; width: 2.5 }
+
+    HoverHandler { id: hover }
+
+    Column {
+        anchors { left: parent.left; leftMargin: 26; right: toggle.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
+        spacing: 4
+
+        Label { text: card.title; size: 20; width: parent.width; elide: Text.ElideRight }
+        Label { text: card.subtitle; size: 12.5; color: Colors.captionText; width: parent.width; wrapMode: Text.Wrap }
+    }
+
+    CustomToggle {
+        id: toggle
+        anchors { right: parent.right; rightMargin: 22; verticalCenter: parent.verticalCenter }
+        text: card.title
+        onToggled: card.toggled(checked)
+    }
+}
