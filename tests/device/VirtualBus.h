@@ -1,0 +1,126 @@
+#pragma once
+
+#include "device/UsbPacket.h"
+
+#include <QByteArray>
+#include <QList>
+
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+class UsbDevice;
+
+// A USB bus of our own. While it exists, libusb shows it in place of the computer's, to this program and to those that
+// this one starts, provided that they load the libusb that is built here.
+class VirtualBus {
+public:
+    VirtualBus();
+    ~VirtualBus();
+
+    // Guards all devices and whatever lives on them.
+    std::recursive_mutex mutex;
+    std::condition_variable_any changed;
+
+private:
+    friend class UsbDevice;
+
+    void serve();
+    void welcome(int program);
+    void hear(int program);
+    void handle(int program, const UsbPacket &packet, const std::string &bytes);
+
+    QList<UsbDevice *> devices;
+    QList<int> programs; // the sockets to them
+    uint32_t lastAddress = 0;
+
+    const int door; // the socket where programs come in
+    std::thread thread;
+};
+
+// A device that can be plugged into the bus. It speaks the accessory protocol: asked to, it leaves and returns as an
+// accessory, which carries bytes both ways. Usable from any thread.
+class UsbDevice {
+public:
+    // (0x18D1, 0x2D00), with the accessory's interface alone.
+    static const UsbDescription accessory;
+
+    explicit UsbDevice(VirtualBus &bus, const UsbDescription &plain, const UsbDescription &switched = accessory);
+    UsbDevice(const UsbDevice &) = delete;
+    virtual ~UsbDevice();
+
+    // Every coming gets a new address.
+    void plug();
+    void unplug();
+
+    // What the program has introduced itself with, by number, before it switched the device.
+    QList<QByteArray> accessoryTexts() const;
+
+    // Gives the program a run of bytes. A read ends with the run, unless that fills its last packet: then the next run
+    // joins it, as on a real cable.
+    void send(const QByteArray &run);
+    // Waits until the program has taken everything and reads again; false after ten seconds without that.
+    bool waitUntilRead();
+
+    // What the program has written since the last call.
+    QByteArray takeWritten();
+
+    // The next write takes only `bytes` and then fails; the next read fails. Both do so at once, whatever time-out they
+    // have. Several calls hold for as many transfers. After a stall all fail, until the program clears the endpoint.
+    enum class Fault { Error = 1, TimeOut = 2, Stall = 4, Unplug = 5 }; // as in libusb_transfer_status
+    void failWrite(Fault fault, qsizetype bytes = 0);
+    void failRead(Fault fault);
+
+protected:
+    // The device has come on the bus as an accessory. Here and below, the bus is locked.
+    virtual void opened() {}
+    // The program has written something.
+    virtual void received(const QByteArray &) {}
+
+    VirtualBus &bus;
+
+private:
+    friend class VirtualBus;
+
+    struct Transfer {
+        int program;
+        UsbPacket packet;
+        QByteArray bytes;
+        std::chrono::steady_clock::time_point deadline;
+    };
+    struct Failure {
+        Fault fault;
+        qsizetype bytes;
+    };
+
+    void attach(const UsbDescription &as);
+    void detach();
+    void show(int program) const;
+    bool isAccessory() const { return description->vendor == accessory.vendor; }
+
+    void submit(const Transfer &transfer);
+    void control(const Transfer &transfer);
+    void write(const Transfer &transfer);
+    void take(const QByteArray &bytes);
+    void read();
+    void fail(const Transfer &transfer, Fault fault, qsizetype length);
+    void end(const Transfer &transfer, int status, qsizetype length = 0, const QByteArray &bytes = {});
+    template <class Condition>
+    void endReads(int status, const Condition &condition);
+
+    const UsbDescription plain, switched;
+    const UsbDescription *description = nullptr; // none while it is unplugged
+    uint32_t address = 0;
+    QList<QByteArray> texts;
+
+    std::deque<QByteArray> runs; // for the program
+    qsizetype taken = 0;         // of the first run
+    std::deque<Transfer> reads;  // that wait for a run
+    size_t mostReads = 0;        // that have waited at once
+    QByteArray written;
+
+    std::deque<Failure> readFailures, writeFailures;
+    QList<uint32_t> stalled;
+};
