@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Persistence/CalendarReminderRepository.h"
+#include "Persistence/DBCentralManager.h"
+
+class CalendarReminderDBManager : public CalendarReminderRepository {
+public:
+    CalendarReminderDBManager(DBCentralManager &db, const Clock &clock);
+
+    void createTables();
+    void dropTables();
+
+    bool isReminderSent(const QString &date, const QString &eventId) override;
+    bool markReminderSent(const QString &date, const QString &eventId, const QString &reminderKey) override;
+    void deleteStaleRows() override;
+    bool saveSnooze(const PendingSnoozeRecord &record) override;
+    QList<PendingSnoozeRecord> getOverdueSnoozes() override;
+    bool deleteSnooze(const QString &date, const QString &eventId) override;
+
+private:
+    DBCentralManager &db;
+    const Clock &clock;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Models/ScreenTime.h"
+#include "Persistence/DBCentralManager.h"
+
+// For how many seconds this computer was in use, in each hour of each day. A date is written "2026-03-14".
+class ScreenTimeDBManager {
+public:
+    explicit ScreenTimeDBManager(DBCentralManager &db);
+
+    void createTable();
+    // Forgets everything.
+    void recreateTable();
+
+    bool addActiveSeconds(const QString &date, int hourSlot, qint64 seconds);
+
+    // A day and those of its hours that were used.
+    ScreenTimeResponseItem dayReport(const QString &date);
+    // The days of the month that were used.
+    QList<ScreenTimeResponseItem> monthReport(int year, int month);
+    // All twelve months.
+    QList<ScreenTimeResponseItem> yearReport(int year);
+
+private:
+    DBCentralManager &db;
+};
