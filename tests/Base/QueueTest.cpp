@@ -49,6 +49,11 @@ TEST(MainQueue, RunsAJobInALaterTurn) {
     EXPECT_EQ(order, QStringList({"caller", "outer", "inner"}));
 }
 
+TEST(MainQueue, TakesItsPendingJobsWithIt) {
+    MainQueue().post([] { FAIL(); });
+    EXPECT_TRUE(settle());
+}
+
 TEST(TestClock, RunsTimersInTheirOrderAndTime) {
     TestClock clock;
     MainQueue queue;

@@ -32,12 +32,16 @@ void TestClock::advance(Duration duration) {
 }
 
 bool settle() {
+    return waitUntil([] { return Queue::unfinishedJobs() == 0; });
+}
+
+bool waitUntil(const std::function<bool()> &condition) {
     QElapsedTimer timer;
     timer.start();
     do {
         QCoreApplication::processEvents();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        if (Queue::unfinishedJobs() == 0)
+        if (condition())
             return true;
         std::this_thread::yield();
     } while (timer.elapsed() < 10'000);

@@ -35,3 +35,6 @@ private:
 
 // Runs the event loop until every queue of the program is idle; false after ten seconds without that.
 bool settle();
+
+// Runs the event loop until something outside the program has led to `condition`; false after ten seconds without that.
+bool waitUntil(const std::function<bool()> &condition);
