@@ -1,0 +1,61 @@
+#include "Platform/InstalledApplications.h"
+
+#include <QDirIterator>
+#include <QHash>
+#include <QLocale>
+#include <QSet>
+#include <QStandardPaths>
+
+namespace {
+
+// The keys of the entry's main group.
+QHash<QString, QString> readEntry(const QString &path) {
+    QHash<QString, QString> values;
+    QFile file(path);
+    file.open(QFile::ReadOnly);
+    bool isMainGroup = false;
+    while (!file.atEnd()) {
+        const QString line = QString::fromUtf8(file.readLine()).trimmed();
+        if (line.startsWith('['))
+            isMainGroup = line == "[Desktop Entry]";
+        else if (const qsizetype equals = line.indexOf('='); isMainGroup && equals > 0 && !line.startsWith('#'))
+            values.insert(line.first(equals).trimmed(), line.sliced(equals + 1).trimmed());
+    }
+    return values;
+}
+
+QString localized(const QHash<QString, QString> &values, const QString &key) {
+    const QString locale = QLocale().name(); // such as "de_AT"
+    for (const QString &language : {locale, locale.section('_', 0, 0)})
+        if (const auto value = values.constFind(key + '[' + language + ']'); value != values.constEnd())
+            return *value;
+    return values.value(key);
+}
+
+} // namespace
+
+QList<InstalledApplication> installedApplications() {
+    QList<InstalledApplication> applications;
+    QSet<QString> seen;
+    for (const QString &folder : QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation)) {
+        QDirIterator entries(folder, {"*.desktop"}, QDir::Files, QDirIterator::Subdirectories);
+        while (entries.hasNext()) {
+            const QString path = entries.next();
+            const QString identifier = entries.fileInfo().completeBaseName();
+            if (seen.contains(identifier))
+                continue;
+            seen += identifier;
+            const auto values = readEntry(path);
+            const auto is = [&](const char *key) { return values.value(key) == "true"; };
+            if (values.value("Type") == "Application" && !is("Hidden"))
+                applications += {.path = path,
+                                 .identifier = identifier,
+                                 .name = localized(values, "Name"),
+                                 .iconName = localized(values, "Icon"),
+                                 .windowClass = values.value("StartupWMClass"),
+                                 .categories = values.value("Categories").split(';', Qt::SkipEmptyParts),
+                                 .isInMenus = !is("NoDisplay")};
+        }
+    }
+    return applications;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QList>
+#include <QStringList>
+
+// An application, as its desktop entry describes it.
+struct InstalledApplication {
+    QString path;           // of the entry
+    QString identifier;     // the entry's file name without its end, such as "org.gnome.Calculator"
+    QString name;           // in the person's language
+    QString iconName;       // a name of the icon theme, or a file
+    QString windowClass;    // of its windows, where the entry says so
+    QStringList categories; // such as "Calculator"
+    bool isInMenus = true;  // offered to the person to be started
+};
+
+// Every application that the desktop knows: the person's own first, then those of the whole computer. Reads the entries
+// afresh; usable from any thread.
+QList<InstalledApplication> installedApplications();

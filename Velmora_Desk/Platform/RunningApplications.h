@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Base/Listeners.h"
+
+#include <QStringList>
+
+#include <memory>
+#include <optional>
+
+// A program that has windows on the desktop.
+struct RunningApplication {
+    QString name;       // as people know it
+    QString identifier; // of its desktop entry, such as "org.gnome.Calculator"; the class of its windows if it has none
+    QStringList categories;        // of its desktop entry, such as "Calculator"
+    qint64 processId = 0;          // 0 when it doesn't say
+    bool hasVisibleWindow = false; // an ordinary one that is not minimized
+
+    friend bool operator==(const RunningApplication &, const RunningApplication &) = default;
+};
+
+// The programs that a person sees on the desktop. Usable from any thread. Reading never waits.
+class RunningApplications {
+public:
+    // The real ones. Call it on the main thread.
+    static std::unique_ptr<RunningApplications> create();
+
+    virtual ~RunningApplications() = default;
+
+    // In the order in which they opened their first window.
+    virtual QList<RunningApplication> all() const = 0;
+    // The one that has the keyboard.
+    virtual std::optional<RunningApplication> frontmost() const = 0;
+
+    // Hear of it when anything above has changed.
+    Listeners changes;
+};
