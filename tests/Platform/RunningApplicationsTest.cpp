@@ -1,0 +1,83 @@
+#include "Platform/RunningApplications.h"
+#include "Platform/InstalledApplications.h"
+#include "support/OtherProgram.h"
+#include "support/TestClock.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QStandardPaths>
+
+namespace {
+
+// Adds a desktop entry to the person's own.
+void install(const QString &identifier, const QByteArray &lines) {
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
+    folder.mkpath(".");
+    QFile file(folder.filePath(identifier + ".desktop"));
+    file.open(QFile::WriteOnly);
+    file.write("# An entry\n[Desktop Entry]\nType=Application\n" + lines + "\n[Desktop Action New]\nName=Other\n");
+}
+
+} // namespace
+
+TEST(InstalledApplications, ReadsDesktopEntries) {
+    install("org.example.Notes", "Name=Notes\nName[fr]=Bloc-notes\nIcon=notes\nStartupWMClass=notes-window\n"
+                                 "Categories=Office;Utility;\nNoDisplay=true");
+    install("gone", "Name=Gone\nHidden=true");
+    const auto find = [](const QString &identifier) {
+        QList<InstalledApplication> applications = installedApplications();
+        applications.removeIf([&](const auto &application) { return application.identifier != identifier; });
+        return applications;
+    };
+
+    EXPECT_TRUE(find("gone").isEmpty());
+    EXPECT_EQ(find("openbox").size(), 1) << "an entry of the whole computer";
+    const auto notes = find("org.example.Notes");
+    ASSERT_EQ(notes.size(), 1);
+    EXPECT_TRUE(notes[0].path.endsWith("/applications/org.example.Notes.desktop"));
+    EXPECT_EQ(notes[0].name, "Notes");
+    EXPECT_EQ(notes[0].iconName, "notes");
+    EXPECT_EQ(notes[0].windowClass, "notes-window");
+    EXPECT_EQ(notes[0].categories, QStringList({"Office", "Utility"}));
+    EXPECT_FALSE(notes[0].isInMenus);
+
+    QLocale::setDefault(QLocale("fr_CA"));
+    EXPECT_EQ(find("org.example.Notes")[0].name, "Bloc-notes");
+    QLocale::setDefault(QLocale("C"));
+}
+
+TEST(RunningApplications, FollowsTheWindows) {
+    install("org.example.Sums", "Name=Fine Sums\nCategories=Calculator;");
+    const auto running = RunningApplications::create();
+    const auto frontIs = [&](const QString &name) {
+        return waitUntil([&] { return running->frontmost().value_or(RunningApplication()).name == name; });
+    };
+    const auto isVisible = [&](const QString &name) {
+        const auto all = running->all();
+        return std::any_of(all.begin(), all.end(), [&](const auto &application) {
+            return application.name == name && application.hasVisibleWindow;
+        });
+    };
+
+    OtherProgram sums("sums");
+    ASSERT_TRUE(frontIs("Fine Sums"));
+    const RunningApplication front = *running->frontmost();
+    EXPECT_EQ(front.identifier, "org.example.Sums");
+    EXPECT_EQ(front.categories, QStringList({"Calculator"}));
+    EXPECT_EQ(front.processId, sums.processId());
+    EXPECT_TRUE(front.hasVisibleWindow);
+    {
+        OtherProgram unknown("unknown");
+        ASSERT_TRUE(frontIs("unknown"));
+        EXPECT_EQ(running->frontmost()->identifier, "unknown");
+        EXPECT_EQ(running->all().size(), 2);
+
+        sums.tell("minimize");
+        EXPECT_TRUE(waitUntil([&] { return !isVisible("Fine Sums"); }));
+        sums.tell("activate");
+        EXPECT_TRUE(frontIs("Fine Sums"));
+        EXPECT_TRUE(isVisible("Fine Sums"));
+    }
+    EXPECT_TRUE(waitUntil([&] { return running->all().size() == 1; }));
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QProcess>
+
+// Another program on the desktop, with a window that holds a text field and a button.
+class OtherProgram {
+public:
+    explicit OtherProgram(const QString &name) {
+        process.setProcessChannelMode(QProcess::ForwardedChannels);
+        process.start(BINARY_DIR "/bin/other-program", {name});
+        process.waitForStarted();
+    }
+    ~OtherProgram() {
+        process.closeWriteChannel();
+        process.waitForFinished();
+    }
+
+    // "text" or "button" to give it the keyboard's focus, "minimize", "activate", "close", or "copy " and a text.
+    void tell(const QByteArray &order) {
+        process.write(order + '\n');
+        process.waitForBytesWritten();
+    }
+
+    qint64 processId() const { return process.processId(); }
+
+private:
+    QProcess process;
+};

@@ -1,0 +1,45 @@
+#include <QApplication>
+#include <QClipboard>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QSocketNotifier>
+#include <QVBoxLayout>
+
+#include <iostream>
+
+// Another program for the tests: a window with a text field and a button. It is named by its first argument, does what
+// each line of its input says, and ends with its input.
+int main(int argc, char **argv) {
+    QApplication application(argc, argv);
+    application.setApplicationName(argv[1]);
+
+    QWidget window;
+    QLineEdit text;
+    QPushButton button("Button");
+    QVBoxLayout layout(&window);
+    layout.addWidget(&text);
+    layout.addWidget(&button);
+    window.show();
+
+    const QHash<QString, std::function<void()>> orders = {
+        {"text", [&] { text.setFocus(); }},
+        {"button", [&] { button.setFocus(); }},
+        {"minimize", [&] { window.showMinimized(); }},
+        {"activate", [&] { window.showNormal(), window.activateWindow(); }},
+        {"close", [&] { window.close(); }},
+    };
+    QSocketNotifier input(0, QSocketNotifier::Read);
+    QObject::connect(&input, &QSocketNotifier::activated, [&] {
+        do {
+            std::string line;
+            if (!std::getline(std::cin, line))
+                return application.quit();
+            const QString order = QString::fromStdString(line);
+            if (orders.contains(order))
+                orders[order]();
+            else if (order.startsWith("copy "))
+                QApplication::clipboard()->setText(order.sliced(5));
+        } while (std::cin.rdbuf()->in_avail() > 0);
+    });
+    return application.exec();
+}
