@@ -1,5 +1,7 @@
 #include "Persistence/UserDBManager.h"
 
+#include <algorithm>
+
 namespace {
 
 QString nameKey(const QString &name) { return name.trimmed().toLower(); }
@@ -59,6 +61,14 @@ bool UserDBManager::updateUser(const UserModel &user) {
             .run("UPDATE Users SET name = ?, isDefaultUser = ?, deviceList = ? WHERE id = ?;", storedName(user.name),
                  user.isDefaultUser, toColumn(user.deviceList), user.id.value_or(0))
             .log("✅ User updated successfully.", "❌ Failed to update user: ", "❌ Failed to prepare update statement: ");
+    });
+}
+
+bool UserDBManager::replaceAll(const QList<UserModel> &users) {
+    return db.transaction([&] {
+        return deleteAllUsers() && std::ranges::all_of(users, [&](const UserModel &user) {
+                   return insertUser(user) || isNameTaken(user.name, std::nullopt);
+               });
     });
 }
 

@@ -15,6 +15,8 @@ public:
     // The new row's id; none when the name is taken or the row can't be written. A user with an id keeps it.
     std::optional<qint64> insertUser(const UserModel &user);
     bool updateUser(const UserModel &user);
+    // Stores these users, each under its id, in place of all that there are. One whose name is taken is left out.
+    bool replaceAll(const QList<UserModel> &users);
 
     bool isNameTaken(const QString &name, std::optional<qint64> exceptId);
     Rows<UserModel> getAllUsers();

@@ -38,6 +38,18 @@ TEST_F(UserDBManagerTest, RefusesANameThatIsTaken) {
     EXPECT_EQ(users.getAllUsers().size(), 2);
 }
 
+TEST_F(UserDBManagerTest, ReplacesAllUsersOrNone) {
+    users.insertUser({.name = "Alice"});
+    EXPECT_FALSE(users.replaceAll({{.id = 5, .name = "Bob"}, {.id = 5, .name = "Carol"}}));
+    ASSERT_EQ(users.getAllUsers().size(), 1);
+    EXPECT_EQ(users.getAllUsers()[0].name, "Alice");
+
+    EXPECT_TRUE(users.replaceAll({{.id = 5, .name = "Bob"}, {.id = 6, .name = "bob"}, {.id = 7, .name = "Carol"}}));
+    ASSERT_EQ(users.getAllUsers().size(), 2);
+    EXPECT_EQ(users.getUserById(5)->name, "Bob");
+    EXPECT_EQ(users.getUserById(7)->name, "Carol");
+}
+
 TEST_F(UserDBManagerTest, ReadsAnUnreadableDeviceListAsEmpty) {
     for (const char *text : {"null", "{}", R"([{"pcType":"mac"}])"})
         ASSERT_TRUE(db.run("INSERT INTO Users (name, isDefaultUser, deviceList) VALUES ('x', 2, ?);", QByteArray(text)));
