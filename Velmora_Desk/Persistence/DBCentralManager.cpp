@@ -65,6 +65,9 @@ Outcome DBCentralManager::execute(const QByteArray &sql, const Visit &visit, con
     const std::lock_guard lock(mutex);
     if (!db)
         return {Outcome::NotPrepared, "the database is not open"};
+    // A full disk, among others, makes the library end the transaction by itself. What follows must not be stored alone.
+    if (depth > 0 && sqlite3_get_autocommit(db))
+        return {Outcome::NotPrepared, "the transaction was rolled back"};
 
     sqlite3_stmt *statement = prepared.take(sql);
     if (!statement && sqlite3_prepare_v2(db, sql.constData(), int(sql.size()), &statement, nullptr) != SQLITE_OK)

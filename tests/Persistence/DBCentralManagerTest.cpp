@@ -56,6 +56,21 @@ TEST(DBCentralManager, UndoesAnInnerTransactionAlone) {
     EXPECT_EQ(count(db), 2);
 }
 
+TEST(DBCentralManager, StoresNothingMoreOnceTheLibraryHasEndedTheTransaction) {
+    const TestDatabase file;
+    DBCentralManager db(file.path);
+    ASSERT_TRUE(db.run("CREATE TABLE Things (number INTEGER);"));
+    ASSERT_TRUE(db.run("CREATE TRIGGER full BEFORE INSERT ON Things WHEN NEW.number = 2 "
+                       "BEGIN SELECT RAISE(ROLLBACK, 'full'); END;"));
+    EXPECT_FALSE(db.transaction([&] {
+        for (int number = 1; number <= 3; ++number)
+            db.transaction([&] { return bool(db.run("INSERT INTO Things VALUES (?);", number)); });
+        return true;
+    }));
+    EXPECT_EQ(count(db), 0);
+    EXPECT_TRUE(db.run("INSERT INTO Things VALUES (1);"));
+}
+
 TEST(DBCentralManager, AddsAColumnThatAnOlderFileLacksAndKeepsItsRows) {
     const TestDatabase file;
     DBCentralManager db(file.path);
