@@ -20,8 +20,8 @@ struct Outcome {
 
     explicit operator bool() const { return step == Done; }
 
-    // Writes the console line for what happened, and answers whether it went well. Each is a text, a phrase or null, which
-    // writes nothing; failures end with the library's message.
+    // Writes the console line for what happened, and answers whether it went well. Each is a text, a phrase or null,
+    // which writes nothing; failures end with the library's message.
     bool log(const auto &done, const auto &failed) const { return log(done, failed, failed); }
     bool log(const auto &done, const auto &failed, const auto &notPrepared) const {
         if (step == Done)
@@ -46,6 +46,16 @@ public:
     bool flag(int column) const { return integer(column) == 1; }
     QString text(int column) const { return QString::fromUtf8(bytes(column)); }
     QByteArray bytes(int column) const; // empty for NULL
+
+    template <class T>
+    T value(int column) const {
+        if constexpr (std::is_same_v<T, QString>)
+            return text(column);
+        else if constexpr (std::is_same_v<T, bool>)
+            return flag(column);
+        else
+            return integer(column);
+    }
 
 private:
     sqlite3_stmt *statement;
@@ -109,16 +119,27 @@ public:
                 return std::type_identity<Made>();
         }())::type;
 
-        Rows<T> list;
-        const Outcome outcome = execute(
+        return collect<T>(
             sql,
-            [&](const Row &row) {
+            [&](QList<T> &list, const Row &row) {
                 if constexpr (filters) {
                     if (auto made = make(row))
                         list += std::move(*made);
                 } else {
                     list += make(row);
                 }
+            },
+            values...);
+    }
+
+    // Reads all rows into a list of what they belong to: `add` gets the list so far and the next row.
+    template <class T, class Add, class... Values>
+    Rows<T> collect(const QByteArray &sql, Add add, const Values &...values) {
+        Rows<T> list;
+        const Outcome outcome = execute(
+            sql,
+            [&](const Row &row) {
+                add(list, row);
                 return true;
             },
             binder(values...));
@@ -145,6 +166,12 @@ public:
             found.error = outcome.error;
         }
         return found;
+    }
+
+    // Reads the first column of the first row.
+    template <class T, class... Values>
+    Found<T> value(const QByteArray &sql, const Values &...values) {
+        return row(sql, [](const Row &row) { return row.value<T>(0); }, values...);
     }
 
     // Brings a table of an older file up to date. `type` is what follows the column's name in CREATE TABLE.
@@ -186,6 +213,6 @@ private:
 
     std::recursive_mutex mutex;
     sqlite3 *db = nullptr;
-    int depth = 0;                             // of open transactions
+    int depth = 0;                              // of open transactions
     QHash<QByteArray, sqlite3_stmt *> prepared; // idle statements of the open transaction, to be used again in it
 };

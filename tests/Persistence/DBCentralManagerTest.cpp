@@ -9,7 +9,7 @@
 namespace {
 
 qint64 count(DBCentralManager &db, const QByteArray &where = "1") {
-    return db.row("SELECT COUNT(*) FROM Things WHERE " + where, [](const Row &row) { return row.integer(0); }).value_or(-1);
+    return db.value<qint64>("SELECT COUNT(*) FROM Things WHERE " + where).value_or(-1);
 }
 
 } // namespace

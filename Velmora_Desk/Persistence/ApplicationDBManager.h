@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Models/Applications.h"
+#include "Persistence/DBCentralManager.h"
+
+// The applications that each user has set up, with the shortcuts and macros attached to them. A user has an application
+// once: everything here goes by its `applicationId`, never by the `id` of its row.
+class ApplicationDBManager {
+public:
+    explicit ApplicationDBManager(DBCentralManager &db);
+
+    void createTables();
+    void dropTables();
+
+    // Stores what a device sent. The first application that fails ends it; those before it stay.
+    bool upsertAll(const QList<ApplicationDBModel> &models);
+
+    // What is stored of the application, its list of shortcuts too, becomes exactly this.
+    bool upsertApplication(const ApplicationDB &application, qint64 userId);
+    // The same, but false when the user does not have the application.
+    bool updateApplication(const ApplicationDB &application, qint64 userId);
+
+    // A user without applications has an empty list.
+    Found<ApplicationDBModel> fetchApplications(qint64 userId);
+    // Of the users who have any.
+    Rows<ApplicationDBModel> fetchAllApplications();
+
+    bool deleteApplication(qint64 applicationId, qint64 userId);
+
+private:
+    Found<qint64> findRow(qint64 applicationId, qint64 userId);
+    bool insert(const ApplicationDB &application, qint64 userId);
+    bool update(qint64 row, const ApplicationDB &application, qint64 userId);
+    bool insertShortcuts(qint64 row, const QList<ShortcutType> &shortcuts, qint64 userId);
+    Outcome deleteShortcuts(qint64 row, qint64 userId);
+
+    DBCentralManager &db;
+};

@@ -1,0 +1,102 @@
+#include "Persistence/MacrosDBManager.h"
+
+MacrosDBManager::MacrosDBManager(DBCentralManager &db) : db(db) { createTables(); }
+
+void MacrosDBManager::createTables() {
+    for (const char *sql :
+         {"CREATE TABLE IF NOT EXISTS Macros ("
+          "id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, type TEXT, iconName TEXT, iconPath TEXT, windows TEXT, mac "
+          "TEXT);",
+          "CREATE TABLE IF NOT EXISTS UserAppMacros ("
+          "id INTEGER PRIMARY KEY AUTOINCREMENT, keyCode INTEGER, type TEXT, applicationId INTEGER, userId INTEGER, "
+          "FOREIGN KEY(applicationId) REFERENCES Applications(id) ON DELETE CASCADE, "
+          "FOREIGN KEY(userId) REFERENCES Users(id) ON DELETE CASCADE);"})
+        db.run(sql).log(nullptr, "❌ Failed to create table: ");
+}
+
+void MacrosDBManager::dropUserAppMacrosTable() {
+    db.run("DROP TABLE IF EXISTS UserAppMacros;")
+        .log("✅ UserAppMacros table dropped successfully.", "❌ Failed to drop UserAppMacros table: ");
+}
+
+std::optional<qint64> MacrosDBManager::insertMacro(const ShortcutData &macro) {
+    qint64 id = 0;
+    const bool stored = db.transaction([&] {
+        const Outcome inserted = db.run(
+            "INSERT INTO Macros (id, name, type, iconName, iconPath, windows, mac) VALUES (?, ?, ?, ?, ?, ?, ?);",
+            macro.id < 1 ? std::nullopt : std::optional(macro.id), macro.name, macro.type, macro.iconName,
+            macro.iconPath, macro.windows, macro.mac);
+        id = db.lastInsertId();
+        return inserted.log(phrase("✅ Macro inserted with ID ", id),
+                            "❌ Insert step failed: ", "❌ Prepare insert failed: ");
+    });
+    return stored ? std::optional(id) : std::nullopt;
+}
+
+void MacrosDBManager::deleteMacro(qint64 id) {
+    db.run("DELETE FROM Macros WHERE id = ?;", id)
+        .log(phrase("✅ Deleted macro with id ", id), phrase("❌ Failed to delete macro with id ", id, ": "), nullptr);
+}
+
+Rows<ShortcutData> MacrosDBManager::fetchAllMacros() {
+    return db.rows("SELECT * FROM Macros;", [](const Row &row) {
+        return ShortcutData{row.integer(0), row.text(1), row.text(2), row.text(3),
+                            row.text(4),    row.text(5), row.text(6)};
+    });
+}
+
+bool MacrosDBManager::insertUserAppMacros(qint64 applicationId, qint64 userId, const QList<ShortcutType> &macros) {
+    bool stored = true;
+    for (const ShortcutType &macro : macros)
+        stored &= attach(macro.id, macro.type, applicationId, userId)
+                      .log(nullptr, phrase("❌ Failed to insert UserAppMacro ", macro.id, "-", macro.type, ": "),
+                           "❌ Failed to prepare UserAppMacro insert: ");
+    return stored;
+}
+
+Outcome MacrosDBManager::attach(qint64 keyCode, const QString &type, qint64 applicationId, qint64 userId) {
+    return db.run("INSERT INTO UserAppMacros (keyCode, type, applicationId, userId) VALUES (?, ?, ?, ?);", keyCode,
+                  type, applicationId, userId);
+}
+
+void MacrosDBManager::deleteUserAppMacro(qint64 applicationId, qint64 userId, qint64 keyCode, const QString &type) {
+    db.run("DELETE FROM UserAppMacros WHERE applicationId = ? AND userId = ? AND keyCode = ? AND type = ?;",
+           applicationId, userId, keyCode, type);
+}
+
+Rows<ShortcutType> MacrosDBManager::fetchAppMacros(qint64 applicationId, qint64 userId) {
+    return db.rows(
+        "SELECT keyCode, type FROM UserAppMacros WHERE applicationId = ? AND userId = ?;",
+        [](const Row &row) {
+            return ShortcutType{row.integer(0), row.text(1)};
+        },
+        applicationId, userId);
+}
+
+Rows<UserAppMacroModel> MacrosDBManager::fetchAllUserAppMacros() {
+    return db
+        .rows("SELECT id, keyCode, type, applicationId, userId FROM UserAppMacros;",
+              [](const Row &row) {
+                  return UserAppMacroModel{row.integer(0), row.integer(1), row.text(2), row.integer(3), row.integer(4)};
+              })
+        .log("❌ Failed to fetch UserAppMacros: ");
+}
+
+bool MacrosDBManager::replaceAllMacros(const QList<ShortcutData> &macros) {
+    return db.transaction([&] {
+        return db.run("DELETE FROM Macros;").log("✅ All macros deleted.", "❌ Failed to delete all macros: ") &&
+               std::all_of(macros.begin(), macros.end(),
+                           [&](const ShortcutData &macro) { return insertMacro(macro).has_value(); });
+    });
+}
+
+bool MacrosDBManager::replaceAllUserAppMacros(const QList<UserAppMacroModel> &attachments) {
+    return db.transaction([&] {
+        return db.run("DELETE FROM UserAppMacros;") &&
+               std::all_of(attachments.begin(), attachments.end(), [&](const UserAppMacroModel &one) {
+                   return attach(one.keyCode, one.type, one.applicationId, one.userId)
+                       .log(nullptr, phrase("❌ Failed to insert macro ", one.keyCode, "-", one.type, ": "),
+                            "❌ Failed to prepare macro insert: ");
+               });
+    });
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Persistence/DBCentralManager.h"
+
+// Whether the device shows the shortcuts of an application to a user. A row means on, none means off.
+class ShortcutEnableDBManager {
+public:
+    explicit ShortcutEnableDBManager(DBCentralManager &db);
+
+    void createTable();
+    void dropTable();
+
+    bool upsert(qint64 userId, qint64 appId, const QString &appName, bool isEnabled);
+    bool remove(qint64 userId, qint64 appId);
+    bool fetchIsEnabled(qint64 userId, qint64 appId);
+
+private:
+    DBCentralManager &db;
+};
