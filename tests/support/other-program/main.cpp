@@ -5,6 +5,7 @@
 #include <QSocketNotifier>
 #include <QVBoxLayout>
 
+#include <csignal>
 #include <iostream>
 
 // Another program for the tests: a window with a text field and a button. It is named by its first argument, does what
@@ -26,6 +27,7 @@ int main(int argc, char **argv) {
         {"button", [&] { button.setFocus(); }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},
+        {"copy and hang", [&] { QApplication::clipboard()->setText("never handed over"), raise(SIGSTOP); }},
         {"close", [&] { window.close(); }},
     };
     QSocketNotifier input(0, QSocketNotifier::Read);
