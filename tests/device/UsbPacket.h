@@ -36,6 +36,8 @@ struct UsbPacket {
         Cancelled, // program: wants the transfer back
         Cleared,   // program: the stalled endpoint may go on
         Completed, // bus: the transfer has ended; what it has read follows
+        Asked,     // bus: has the program dealt with all that it was told?
+        Rested,    // program: yes
     };
 
     Kind kind;

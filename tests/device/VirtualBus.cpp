@@ -12,6 +12,8 @@
 using namespace std::chrono_literals;
 using SteadyClock = std::chrono::steady_clock;
 
+static constexpr auto never = SteadyClock::time_point::max();
+
 VirtualBus::VirtualBus() : door(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
     static std::atomic<int> count = 0;
     const QByteArray name = "velmora-usb-" + QByteArray::number(::getpid()) + "-" + QByteArray::number(++count);
@@ -35,14 +37,14 @@ VirtualBus::~VirtualBus() {
 void VirtualBus::serve() {
     while (true) {
         std::vector<pollfd> sockets{{.fd = door, .events = POLLIN}};
-        SteadyClock::time_point next = SteadyClock::time_point::max();
+        SteadyClock::time_point next = never;
         {
             const std::lock_guard lock(mutex);
             const SteadyClock::time_point now = SteadyClock::now();
             for (UsbDevice *device : devices) {
-                device->endReads(LIBUSB_TRANSFER_TIMED_OUT, [&](const auto &read) { return read.deadline <= now; });
-                for (const UsbDevice::Transfer &read : device->reads)
-                    next = std::min(next, read.deadline);
+                device->endAll(LIBUSB_TRANSFER_TIMED_OUT, [&](const auto &each) { return each.deadline <= now; });
+                for (const UsbDevice::Transfer &each : device->reads + device->writes)
+                    next = std::min(next, each.deadline);
             }
             for (const int program : programs)
                 sockets.push_back({.fd = program, .events = POLLIN});
@@ -77,34 +79,64 @@ void VirtualBus::hear(int program) {
     const bool isThere = receivePacket(program, packet, bytes);
     const std::lock_guard lock(mutex);
     if (isThere)
-        return handle(program, packet, bytes);
-    for (UsbDevice *device : devices)
-        device->endReads(LIBUSB_TRANSFER_CANCELLED, [&](const auto &read) { return read.program == program; });
-    programs.removeAll(program);
-    ::close(program);
+        handle(program, packet, bytes);
+    else
+        dismiss(program);
 }
 
 void VirtualBus::handle(int program, const UsbPacket &packet, const std::string &bytes) {
-    if (packet.kind == UsbPacket::Cancelled) {
-        for (UsbDevice *device : devices)
-            device->endReads(LIBUSB_TRANSFER_CANCELLED, [&](const auto &read) {
-                return read.program == program && read.packet.transfer == packet.transfer;
-            });
-        return;
-    }
-    for (UsbDevice *device : devices) {
-        if (device->address != packet.address)
-            continue;
-        if (packet.kind == UsbPacket::Cleared)
-            device->stalled.removeAll(packet.endpoint);
+    const auto device = std::find_if(devices.begin(), devices.end(),
+                                     [&](const UsbDevice *each) { return each->address == packet.address; });
+    switch (packet.kind) {
+    case UsbPacket::Submitted:
+        if (device != devices.end())
+            (*device)->submit({program, packet, packet.timeout ? SteadyClock::now() + packet.timeout * 1ms : never},
+                              QByteArray::fromStdString(bytes));
         else
-            device->submit(
-                {program, packet, QByteArray::fromStdString(bytes),
-                 packet.timeout ? SteadyClock::now() + packet.timeout * 1ms : SteadyClock::time_point::max()});
-        return;
+            tell(program, {.kind = UsbPacket::Completed,
+                           .transfer = packet.transfer,
+                           .status = LIBUSB_TRANSFER_NO_DEVICE});
+        break;
+    case UsbPacket::Cancelled:
+        for (UsbDevice *each : devices)
+            each->endAll(LIBUSB_TRANSFER_CANCELLED, [&](const UsbDevice::Transfer &waiting) {
+                return waiting.program == program && waiting.packet.transfer == packet.transfer;
+            });
+        break;
+    case UsbPacket::Cleared:
+        if (device != devices.end())
+            (*device)->stalled.removeAll(packet.endpoint);
+        break;
+    case UsbPacket::Rested:
+        restless.removeAll(program);
+        changed.notify_all();
+        break;
+    default:
+        break;
     }
-    sendPacket(program,
-               {.kind = UsbPacket::Completed, .transfer = packet.transfer, .status = LIBUSB_TRANSFER_NO_DEVICE});
+}
+
+void VirtualBus::dismiss(int program) {
+    for (UsbDevice *device : devices)
+        device->endAll(LIBUSB_TRANSFER_CANCELLED, [&](const auto &waiting) { return waiting.program == program; });
+    programs.removeAll(program);
+    restless.removeAll(program);
+    changed.notify_all();
+    ::close(program);
+}
+
+void VirtualBus::tell(int program, const UsbPacket &packet, const void *bytes, size_t size) {
+    ++told;
+    sendPacket(program, packet, bytes, size);
+}
+
+bool VirtualBus::isAtRest() {
+    std::unique_lock lock(mutex);
+    const int before = told;
+    restless = programs;
+    for (const int program : programs)
+        sendPacket(program, {.kind = UsbPacket::Asked});
+    return changed.wait_for(lock, 10s, [this] { return restless.isEmpty(); }) && told == before;
 }
 
 const UsbDescription UsbDevice::accessory{.vendor = 0x18D1,
@@ -149,21 +181,19 @@ void UsbDevice::attach(const UsbDescription &as) {
 }
 
 void UsbDevice::detach() {
-    endReads(LIBUSB_TRANSFER_NO_DEVICE, [](const Transfer &) { return true; });
+    endAll(LIBUSB_TRANSFER_NO_DEVICE, [](const Transfer &) { return true; });
     for (const int program : bus.programs)
-        sendPacket(program, {.kind = UsbPacket::Detached, .address = address});
+        bus.tell(program, {.kind = UsbPacket::Detached, .address = address});
     description = nullptr;
     address = 0;
+    stalled.clear();
     runs.clear();
     taken = 0;
-    mostReads = 0;
-    stalled.clear();
-    bus.changed.notify_all();
 }
 
 void UsbDevice::show(int program) const {
     if (description)
-        sendPacket(program, {.kind = UsbPacket::Attached, .address = address}, description, sizeof *description);
+        bus.tell(program, {.kind = UsbPacket::Attached, .address = address}, description, sizeof *description);
 }
 
 QList<QByteArray> UsbDevice::accessoryTexts() const {
@@ -176,13 +206,7 @@ void UsbDevice::send(const QByteArray &run) {
     if (!description || run.isEmpty())
         return;
     runs.push_back(run);
-    read();
-}
-
-bool UsbDevice::waitUntilRead() {
-    std::unique_lock lock(bus.mutex);
-    return bus.changed.wait_for(lock, 10s,
-                                [this] { return runs.empty() && mostReads > 0 && reads.size() == mostReads; });
+    fillReads();
 }
 
 QByteArray UsbDevice::takeWritten() {
@@ -192,127 +216,119 @@ QByteArray UsbDevice::takeWritten() {
 
 void UsbDevice::failWrite(Fault fault, qsizetype bytes) {
     const std::lock_guard lock(bus.mutex);
-    writeFailures.push_back({fault, bytes});
+    writeFaults.emplace_back(fault, bytes);
 }
 
 void UsbDevice::failRead(Fault fault) {
     const std::lock_guard lock(bus.mutex);
-    readFailures.push_back({fault, 0});
-    read();
+    readFaults.push_back(fault);
+    fillReads();
 }
 
-void UsbDevice::submit(const Transfer &transfer) {
+void UsbDevice::submit(Transfer transfer, const QByteArray &data) {
     const uint32_t endpoint = transfer.packet.endpoint;
     if (endpoint == 0) {
-        control(transfer);
+        control(transfer, data);
     } else if (stalled.contains(endpoint)) {
         end(transfer, LIBUSB_TRANSFER_STALL);
     } else if (isAccessory() && endpoint == accessory.interfaces[0].out) {
-        write(transfer);
+        write(transfer, data);
     } else if (isAccessory() && endpoint == accessory.interfaces[0].in) {
-        reads.push_back(transfer);
-        mostReads = std::max(mostReads, reads.size());
-        read();
-        bus.changed.notify_all();
+        reads += transfer;
+        fillReads();
     } else {
         end(transfer, LIBUSB_TRANSFER_ERROR);
     }
 }
 
-void UsbDevice::control(const Transfer &transfer) {
+void UsbDevice::control(Transfer &transfer, const QByteArray &data) {
     enum { GetProtocol = 51, SendText = 52, Start = 53 };
     libusb_control_setup setup;
-    std::memcpy(&setup, transfer.bytes.constData(), sizeof setup);
-    const bool isVendors = (setup.bmRequestType & 0x7F) == LIBUSB_REQUEST_TYPE_VENDOR;
-    if (!isVendors || description->accessoryVersion == 0) {
-        end(transfer, LIBUSB_TRANSFER_STALL);
-    } else if (setup.bRequest == GetProtocol) {
-        const char version[] = {char(description->accessoryVersion), 0};
-        end(transfer, LIBUSB_TRANSFER_COMPLETED, sizeof version, QByteArray(version, sizeof version));
+    std::memcpy(&setup, data.constData(), sizeof setup);
+    const bool isKnown = (setup.bmRequestType & LIBUSB_REQUEST_TYPE_VENDOR) && description->accessoryVersion > 0 &&
+                         setup.bRequest >= GetProtocol && setup.bRequest <= Start;
+    if (!isKnown)
+        return end(transfer, LIBUSB_TRANSFER_STALL);
+
+    transfer.length = setup.wLength;
+    if (setup.bRequest == GetProtocol) {
+        transfer.read = QByteArray(1, char(description->accessoryVersion)) + '\0';
     } else if (setup.bRequest == SendText) {
         texts.resize(std::max<qsizetype>(texts.size(), setup.wIndex + 1));
-        texts[setup.wIndex] = transfer.bytes.constData() + sizeof setup;
-        end(transfer, LIBUSB_TRANSFER_COMPLETED, setup.wLength);
-    } else if (setup.bRequest == Start) {
-        end(transfer, LIBUSB_TRANSFER_COMPLETED);
+        texts[setup.wIndex] = data.constData() + sizeof setup; // up to its closing NUL
+    }
+    end(transfer, LIBUSB_TRANSFER_COMPLETED);
+    if (setup.bRequest == Start) {
         detach();
         attach(switched);
+    }
+}
+
+void UsbDevice::write(Transfer &transfer, const QByteArray &data) {
+    QByteArray part = data;
+    if (writeFaults.isEmpty()) {
+        transfer.length = part.size();
+        end(transfer, LIBUSB_TRANSFER_COMPLETED);
     } else {
-        end(transfer, LIBUSB_TRANSFER_STALL);
+        const auto [fault, most] = writeFaults.takeFirst();
+        part.truncate(most);
+        transfer.length = part.size();
+        fail(transfer, fault);
     }
+    written += part;
+    received(part);
 }
 
-void UsbDevice::write(const Transfer &transfer) {
-    if (writeFailures.empty()) {
-        end(transfer, LIBUSB_TRANSFER_COMPLETED, transfer.bytes.size());
-        take(transfer.bytes);
-        return;
-    }
-    const auto [fault, bytes] = writeFailures.front();
-    writeFailures.pop_front();
-    const QByteArray part = transfer.bytes.first(std::min(bytes, transfer.bytes.size()));
-    fail(transfer, fault, part.size());
-    take(part);
-}
+void UsbDevice::fillReads() {
+    while (!reads.isEmpty() && !readFaults.isEmpty())
+        fail(reads.takeFirst(), readFaults.takeFirst());
 
-void UsbDevice::take(const QByteArray &bytes) {
-    written += bytes;
-    received(bytes);
-}
-
-// Fills the waiting reads as far as there are runs.
-void UsbDevice::read() {
-    while (!reads.empty() && !readFailures.empty()) {
-        const Transfer read = reads.front();
-        const Failure failure = readFailures.front();
-        reads.pop_front();
-        readFailures.pop_front();
-        fail(read, failure.fault, 0);
-    }
-    while (!reads.empty() && !runs.empty()) {
-        Transfer &read = reads.front();
-        const QByteArray &run = runs.front();
-        const qsizetype count = std::min(run.size() - taken, read.packet.length - read.bytes.size());
-        read.bytes.append(run.constData() + taken, count);
+    while (!reads.isEmpty() && !runs.isEmpty()) {
+        Transfer &read = reads.first();
+        const QByteArray &run = runs.constFirst();
+        const qsizetype count = std::min(run.size() - taken, read.packet.length - read.length);
+        read.read.append(run.constData() + taken, count);
+        read.length += count;
         taken += count;
 
         const bool isRunOver = taken == run.size();
-        const bool endsRead = isRunOver && run.size() % UsbDescription::packetSize != 0;
+        const bool isLastPacketFull = run.size() % UsbDescription::packetSize == 0;
         if (isRunOver) {
-            runs.pop_front();
+            runs.removeFirst();
             taken = 0;
         }
-        if (endsRead || read.bytes.size() == read.packet.length) {
-            end(read, LIBUSB_TRANSFER_COMPLETED, read.bytes.size(), read.bytes);
-            reads.pop_front();
-        }
+        if ((isRunOver && !isLastPacketFull) || read.length == read.packet.length)
+            end(reads.takeFirst(), LIBUSB_TRANSFER_COMPLETED);
     }
 }
 
-void UsbDevice::fail(const Transfer &transfer, Fault fault, qsizetype length) {
-    end(transfer, int(fault), length);
+void UsbDevice::fail(const Transfer &transfer, Fault fault) {
+    if (fault == Fault::TimeOut) {
+        writes += transfer;
+        return;
+    }
+    end(transfer, int(fault));
     if (fault == Fault::Stall)
         stalled += transfer.packet.endpoint;
     if (fault == Fault::Unplug)
         detach();
 }
 
-void UsbDevice::end(const Transfer &transfer, int status, qsizetype length, const QByteArray &bytes) {
+void UsbDevice::end(const Transfer &transfer, int status) {
     const UsbPacket packet{.kind = UsbPacket::Completed,
                            .transfer = transfer.packet.transfer,
-                           .length = uint32_t(length),
+                           .length = uint32_t(transfer.length),
                            .status = status};
-    sendPacket(transfer.program, packet, bytes.constData(), bytes.size());
+    bus.tell(transfer.program, packet, transfer.read.constData(), transfer.read.size());
 }
 
-template <class Condition>
-void UsbDevice::endReads(int status, const Condition &condition) {
-    for (auto read = reads.begin(); read != reads.end();) {
-        if (condition(*read)) {
-            end(*read, status, read->bytes.size(), read->bytes);
-            read = reads.erase(read);
-        } else {
-            ++read;
-        }
-    }
+// Ends the transfers under way that meet the condition.
+void UsbDevice::endAll(int status, const std::function<bool(const Transfer &)> &condition) {
+    for (QList<Transfer> *transfers : {&reads, &writes})
+        transfers->removeIf([&](const Transfer &each) {
+            if (!condition(each))
+                return false;
+            end(each, status);
+            return true;
+        });
 }

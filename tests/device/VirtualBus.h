@@ -7,7 +7,7 @@
 
 #include <chrono>
 #include <condition_variable>
-#include <deque>
+#include <functional>
 #include <mutex>
 #include <thread>
 
@@ -20,7 +20,13 @@ public:
     VirtualBus();
     ~VirtualBus();
 
-    // Guards all devices and whatever lives on them.
+    // Whether all programs have handled what has happened on the bus, and have answered it with nothing new. A test that
+    // moves the clock lets settle() ask this as well:
+    //
+    //     isElsewhereAtRest = [&] { return bus.isAtRest(); };
+    bool isAtRest();
+
+    // Guards the devices and whatever lives on them.
     std::recursive_mutex mutex;
     std::condition_variable_any changed;
 
@@ -31,9 +37,13 @@ private:
     void welcome(int program);
     void hear(int program);
     void handle(int program, const UsbPacket &packet, const std::string &bytes);
+    void dismiss(int program);
+    void tell(int program, const UsbPacket &packet, const void *bytes = nullptr, size_t size = 0);
 
     QList<UsbDevice *> devices;
     QList<int> programs; // the sockets to them
+    QList<int> restless; // of these, who has not answered yet whether it is at rest
+    int told = 0;        // how many things have happened
     uint32_t lastAddress = 0;
 
     const int door; // the socket where programs come in
@@ -61,14 +71,12 @@ public:
     // Gives the program a run of bytes. A read ends with the run, unless that fills its last packet: then the next run
     // joins it, as on a real cable.
     void send(const QByteArray &run);
-    // Waits until the program has taken everything and reads again; false after ten seconds without that.
-    bool waitUntilRead();
-
     // What the program has written since the last call.
     QByteArray takeWritten();
 
-    // The next write takes only `bytes` and then fails; the next read fails. Both do so at once, whatever time-out they
-    // have. Several calls hold for as many transfers. After a stall all fail, until the program clears the endpoint.
+    // The next write carries only `bytes` and then fails; the next read fails. Several calls hold for as many transfers.
+    // With a time-out, the device takes no more and the program has to give up; after a stall all transfers fail, until
+    // the program clears the endpoint.
     enum class Fault { Error = 1, TimeOut = 2, Stall = 4, Unplug = 5 }; // as in libusb_transfer_status
     void failWrite(Fault fault, qsizetype bytes = 0);
     void failRead(Fault fault);
@@ -83,16 +91,14 @@ protected:
 
 private:
     friend class VirtualBus;
+    using Time = std::chrono::steady_clock::time_point;
 
     struct Transfer {
         int program;
         UsbPacket packet;
-        QByteArray bytes;
-        std::chrono::steady_clock::time_point deadline;
-    };
-    struct Failure {
-        Fault fault;
-        qsizetype bytes;
+        Time deadline;
+        qsizetype length = 0; // of what has gone over
+        QByteArray read = {};
     };
 
     void attach(const UsbDescription &as);
@@ -100,27 +106,25 @@ private:
     void show(int program) const;
     bool isAccessory() const { return description->vendor == accessory.vendor; }
 
-    void submit(const Transfer &transfer);
-    void control(const Transfer &transfer);
-    void write(const Transfer &transfer);
-    void take(const QByteArray &bytes);
-    void read();
-    void fail(const Transfer &transfer, Fault fault, qsizetype length);
-    void end(const Transfer &transfer, int status, qsizetype length = 0, const QByteArray &bytes = {});
-    template <class Condition>
-    void endReads(int status, const Condition &condition);
+    void submit(Transfer transfer, const QByteArray &data);
+    void control(Transfer &transfer, const QByteArray &data);
+    void write(Transfer &transfer, const QByteArray &data);
+    void fillReads();
+    void fail(const Transfer &transfer, Fault fault);
+    void end(const Transfer &transfer, int status);
+    void endAll(int status, const std::function<bool(const Transfer &)> &condition);
 
     const UsbDescription plain, switched;
     const UsbDescription *description = nullptr; // none while it is unplugged
     uint32_t address = 0;
     QList<QByteArray> texts;
 
-    std::deque<QByteArray> runs; // for the program
-    qsizetype taken = 0;         // of the first run
-    std::deque<Transfer> reads;  // that wait for a run
-    size_t mostReads = 0;        // that have waited at once
+    QList<Transfer> reads, writes; // under way
+    QList<QByteArray> runs;        // for the program
+    qsizetype taken = 0;           // of the first run
     QByteArray written;
 
-    std::deque<Failure> readFailures, writeFailures;
-    QList<uint32_t> stalled;
+    QList<Fault> readFaults;
+    QList<std::pair<Fault, qsizetype>> writeFaults;
+    QList<uint32_t> stalled; // endpoints
 };

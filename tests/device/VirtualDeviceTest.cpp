@@ -36,9 +36,9 @@ protected:
         ASSERT_EQ(libusb_claim_interface(handle, 0), 0);
     }
 
-    int write(const QByteArray &bytes, int *written = nullptr) {
+    int write(const QByteArray &bytes, int *written = nullptr, int timeout = 1000) {
         auto *data = reinterpret_cast<unsigned char *>(const_cast<char *>(bytes.data()));
-        return libusb_bulk_transfer(handle, 0x01, data, bytes.size(), written, 1000);
+        return libusb_bulk_transfer(handle, 0x01, data, bytes.size(), written, timeout);
     }
 
     QByteArray read(int timeout = 1000, int expectedError = 0) {
@@ -112,7 +112,7 @@ TEST_F(VirtualDeviceTest, FailsWhenTold) {
     openAccessory();
     int written;
     device.failWrite(UsbDevice::Fault::TimeOut, 3);
-    EXPECT_EQ(write("abcdef", &written), LIBUSB_ERROR_TIMEOUT);
+    EXPECT_EQ(write("abcdef", &written, 10), LIBUSB_ERROR_TIMEOUT);
     EXPECT_EQ(written, 3);
     device.failRead(UsbDevice::Fault::Stall);
     read(1000, LIBUSB_ERROR_PIPE);
@@ -177,7 +177,8 @@ TEST_F(VirtualDeviceTest, ReadsAsynchronously) {
             EXPECT_EQ(write(line), 0);
         }
     }
-    EXPECT_TRUE(device.waitUntilRead());
+    while (!bus.isAtRest())
+        continue;
     EXPECT_EQ(libusb_cancel_transfer(transfer), 0);
     events.join();
     EXPECT_EQ(reader.ended, LIBUSB_TRANSFER_CANCELLED);

@@ -70,7 +70,7 @@ struct libusb_context {
 
     int submit(Transfer &transfer);
     int cancel(const Transfer &transfer);
-    void clearHalt(uint32_t address, uint32_t endpoint);
+    void send(const UsbPacket &packet);
     void close(libusb_device_handle *handle);
 
     // Runs the callbacks of what has happened. Waits for that until `deadline`, or until `isDone`.
@@ -99,6 +99,7 @@ private:
     std::thread::id handler; // the one thread that handles events at the moment
     int rounds = 0;          // of handling events, so far
     bool isInCallback = false;
+    bool isAsked = false; // whether the program is at rest
 
     std::mutex sending; // keeps packets whole; locked before `mutex`, never after it
     int socket = -1;
@@ -175,6 +176,9 @@ void libusb_context::take(const UsbPacket &packet, const std::string &bytes) {
     case UsbPacket::Completed:
         end(packet.transfer, packet.status, packet.length, bytes);
         break;
+    case UsbPacket::Asked:
+        isAsked = true;
+        break;
     default:
         break;
     }
@@ -243,9 +247,9 @@ int libusb_context::cancel(const Transfer &transfer) {
     return LIBUSB_SUCCESS;
 }
 
-void libusb_context::clearHalt(uint32_t address, uint32_t endpoint) {
+void libusb_context::send(const UsbPacket &packet) {
     const std::lock_guard sendingLock(sending);
-    sendPacket(socket, {.kind = UsbPacket::Cleared, .address = address, .endpoint = endpoint});
+    sendPacket(socket, packet);
 }
 
 // Afterwards no callback of the handle's transfers runs.
@@ -263,9 +267,8 @@ void libusb_context::close(libusb_device_handle *handle) {
             return isOfHandle;
         });
     }
-    const std::lock_guard sendingLock(sending);
     for (const uint64_t transfer : abandoned)
-        sendPacket(socket, {.kind = UsbPacket::Cancelled, .transfer = transfer});
+        send({.kind = UsbPacket::Cancelled, .transfer = transfer});
 }
 
 bool libusb_context::isHandlingEvents() {
@@ -282,7 +285,13 @@ void libusb_context::handleEvents(SteadyClock::time_point deadline, const std::f
     }
 
     handler = std::this_thread::get_id();
-    changed.wait_until(lock, deadline, [&] { return !events.empty() || isInterrupted || isDone(); });
+    const auto hasNews = [&] { return !events.empty() || isInterrupted || isDone(); };
+    while (changed.wait_until(lock, deadline, [&] { return isAsked || hasNews(); }) && !hasNews()) {
+        isAsked = false; // back for more, and there is nothing: the program is at rest
+        lock.unlock();
+        send({.kind = UsbPacket::Rested});
+        lock.lock();
+    }
     isInterrupted = false;
     while (!events.empty()) {
         const Event event = events.front();
@@ -619,7 +628,8 @@ int libusb_set_auto_detach_kernel_driver(libusb_device_handle *, int) {
 int libusb_clear_halt(libusb_device_handle *handle, unsigned char endpoint) {
     if (!handle->device->isAttached)
         return LIBUSB_ERROR_NO_DEVICE;
-    handle->device->context->clearHalt(handle->device->address, endpoint);
+    handle->device->context->send(
+        {.kind = UsbPacket::Cleared, .address = handle->device->address, .endpoint = endpoint});
     return LIBUSB_SUCCESS;
 }
 

@@ -36,5 +36,8 @@ private:
 // Runs the event loop until every queue of the program is idle; false after ten seconds without that.
 bool settle();
 
+// What must be at rest besides the queues before settle() returns, such as a virtual USB bus.
+inline std::function<bool()> isElsewhereAtRest = [] { return true; };
+
 // Runs the event loop until something outside the program has led to `condition`; false after ten seconds without that.
 bool waitUntil(const std::function<bool()> &condition);
