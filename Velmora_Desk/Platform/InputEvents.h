@@ -1,0 +1,71 @@
+#pragma once
+
+#include "Base/Clock.h"
+
+#include <QFlags>
+#include <QList>
+#include <QRect>
+
+class DesktopActions;
+
+enum class Modifier : quint32 {
+    Shift = 0x20000,
+    Control = 0x40000,
+    Option = 0x80000,
+    Command = 0x100000,
+    Fn = 0x800000,
+};
+Q_DECLARE_FLAGS(Modifiers, Modifier)
+Q_DECLARE_OPERATORS_FOR_FLAGS(Modifiers)
+
+// The modifier that a key is; none for every other key.
+Modifiers modifierOf(quint16 keyCode);
+
+enum class MouseButton { Left, Right, Middle };
+
+enum class MediaKey { PlayPause = 16, Next = 17, Previous = 18, FastForward = 19, Rewind = 20 };
+
+enum class ScrollGesturePhase { none, began, changed, ended, cancelled, mayBegin };
+enum class ScrollMomentumPhase { none, begin, continues, end };
+
+struct ScrollEvent {
+    enum Unit { Pixels, Lines };
+
+    Unit unit = Pixels;
+    int vertical = 0;   // up is positive
+    int horizontal = 0; // left is positive
+    ScrollGesturePhase phase = ScrollGesturePhase::none;
+    ScrollMomentumPhase momentum = ScrollMomentumPhase::none;
+    qint64 tag = 0; // by which a filter of the program knows its own events again
+};
+
+// Works the keyboard and the mouse in the person's place. Keys are given by their macOS virtual key codes, positions in
+// pixels of the whole desktop. Usable from any thread; the events of one thread arrive in order.
+class InputEvents {
+public:
+    // The real ones. `actions` carries out shortcuts that mean the desktop itself, such as locking the screen.
+    static std::unique_ptr<InputEvents> create(DesktopActions &actions, Clock &clock, Queue &main);
+
+    virtual ~InputEvents() = default;
+
+    // A key goes down or up with exactly these modifiers; if none are given, with those that are held.
+    // A modifier's own key is held from its "down" to its "up", and pressed as soon as something follows that it
+    // changes.
+    virtual void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers = {}) = 0;
+    // Presses the held modifiers now, for what the person does with the real mouse.
+    virtual void pressModifiers() = 0;
+    virtual void postMediaKey(MediaKey key, bool down) = 0;
+    // Types these very characters, whatever the keyboard's layout.
+    virtual void typeText(const QString &text) = 0;
+
+    // Where the pointer is, if that can be told.
+    virtual std::optional<QPoint> pointerPosition() const = 0;
+    virtual void movePointer(QPoint position) = 0;
+    virtual void postButton(MouseButton button, bool down) = 0;
+    virtual void postScroll(const ScrollEvent &event) = 0;
+    // The displays in use, the main one first.
+    virtual QList<QRect> displays() const = 0;
+
+    // Lets go of everything that is down.
+    virtual void releaseAll() = 0;
+};

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "support/PrintTo.h"
+#include "support/TestClock.h"
+
+#include <QElapsedTimer>
+#include <QKeyEvent>
+#include <QKeySequence>
+#include <QRasterWindow>
+
+#include <thread>
+
+// A window in front of all others that writes down what reaches it. It fills the screen, so that positions in it are
+// those of the desktop. For tests that run in a desktop.
+class RecordingWindow : public QRasterWindow {
+public:
+    RecordingWindow() {
+        showFullScreen();
+        waitFor([this] {
+            requestActivate(); // the window manager ignores it until it knows the window
+            return isActive();
+        });
+        take();
+    }
+
+    // What came in since the last call, as "+Control +C -C -Control", "move 10,20 +1 -1" or "wheel 0,120". Of several
+    // moves in a row only the last counts.
+    QString take() {
+        waitUntilQuiet();
+        written.clear();
+        return std::exchange(input, {}).join(' ');
+    }
+
+    // The text that the keys wrote since the last call.
+    QString takeText() {
+        waitUntilQuiet();
+        input.clear();
+        return std::exchange(written, {});
+    }
+
+    // Runs the event loop until `condition` holds; false after ten seconds without that.
+    static bool waitFor(const std::function<bool()> &condition) {
+        QElapsedTimer timer;
+        timer.start();
+        while (!condition()) {
+            if (timer.hasExpired(10'000))
+                return false;
+            settle();
+            std::this_thread::sleep_for(1ms);
+        }
+        return true;
+    }
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override {
+        written += event->text();
+        note("+" + QKeySequence(event->key()).toString());
+    }
+    void keyReleaseEvent(QKeyEvent *event) override { note("-" + QKeySequence(event->key()).toString()); }
+    void mousePressEvent(QMouseEvent *event) override { note("+" + QString::number(event->button())); }
+    void mouseReleaseEvent(QMouseEvent *event) override { note("-" + QString::number(event->button())); }
+    void mouseMoveEvent(QMouseEvent *event) override {
+        if (!input.isEmpty() && input.constLast().startsWith("move"))
+            input.removeLast();
+        note(QString("move %1,%2").arg(event->globalPosition().x()).arg(event->globalPosition().y()));
+    }
+    void wheelEvent(QWheelEvent *event) override {
+        note(QString("wheel %1,%2").arg(event->angleDelta().x()).arg(event->angleDelta().y()));
+    }
+
+private:
+    void note(const QString &event) {
+        input += event;
+        lastEvent.start();
+    }
+    void waitUntilQuiet() {
+        lastEvent.start();
+        waitFor([this] { return lastEvent.hasExpired(50); });
+    }
+
+    QElapsedTimer lastEvent;
+    QStringList input;
+    QString written;
+};
