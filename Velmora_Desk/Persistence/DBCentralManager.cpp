@@ -37,7 +37,7 @@ void DBCentralManager::addColumnIfMissing(const QByteArray &table, const QByteAr
 bool DBCentralManager::transaction(const std::function<bool()> &work) {
     const std::lock_guard lock(mutex);
     const bool outer = depth == 0;
-    if (!run(outer ? "BEGIN TRANSACTION" : "SAVEPOINT inner_work").log(nullptr, "❌ Transaction could not begin: "))
+    if (!run(outer ? "BEGIN TRANSACTION" : "SAVEPOINT inner_work").log(nullptr, "❌ Failed to begin transaction: "))
         return false;
 
     ++depth;
@@ -49,7 +49,7 @@ bool DBCentralManager::transaction(const std::function<bool()> &work) {
             sqlite3_finalize(statement);
         prepared.clear();
     }
-    if (worked && run(outer ? "COMMIT" : "RELEASE inner_work").log(nullptr, "❌ Transaction could not be stored: "))
+    if (worked && run(outer ? "COMMIT" : "RELEASE inner_work").log(nullptr, "❌ Failed to commit transaction: "))
         return true;
     if (outer)
         return run("ROLLBACK"), false;
