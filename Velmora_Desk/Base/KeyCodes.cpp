@@ -103,10 +103,6 @@ QString KeyCodes::windowsName(quint16 code) {
     return nameOf(code, Written);
 }
 
-std::optional<quint16> KeyCodes::fromName(const QString &name) {
-    return codeOf(name, Alone);
-}
+std::optional<quint16> KeyCodes::fromName(const QString &name) { return codeOf(name, Alone); }
 
-QString KeyCodes::recordedName(quint16 code) {
-    return nameOf(code, Recorded);
-}
+QString KeyCodes::recordedName(quint16 code) { return nameOf(code, Recorded); }

@@ -6,3 +6,5 @@ QString foldedName(const QString &name) {
     text.removeIf([](QChar character) { return character >= u'\u0300' && character <= u'\u036f'; });
     return text.toCaseFolded();
 }
+
+QByteArray uuidText(const QUuid &id) { return id.toByteArray(QUuid::WithoutBraces).toUpper(); }

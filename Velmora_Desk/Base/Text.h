@@ -1,6 +1,10 @@
 #pragma once
 
 #include <QString>
+#include <QUuid>
 
 // A name as people compare names: without surrounding white space, upper and lower case and accents.
 QString foldedName(const QString &name);
+
+// An id as it is stored and sent: 36 characters, in upper case.
+QByteArray uuidText(const QUuid &id);

@@ -51,9 +51,7 @@ ActionShortcuts deriveApplicationNames(const QString &mac, const QString &window
     return names;
 }
 
-QStringList partsOf(const QString &shortcut) {
-    return shortcut.split(u'+', Qt::SkipEmptyParts);
-}
+QStringList partsOf(const QString &shortcut) { return shortcut.split(u'+', Qt::SkipEmptyParts); }
 
 } // namespace
 

@@ -1,8 +1,10 @@
 #include "Models/JsonWriter.h"
 
+#include "Base/Text.h"
+
 void JsonWriter::write(const QUuid &id) {
     line += '"';
-    line += id.toByteArray(QUuid::WithoutBraces).toUpper();
+    line += uuidText(id);
     line += '"';
 }
 

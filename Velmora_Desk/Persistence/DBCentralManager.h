@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Log.h"
+#include "Base/Text.h"
 #include "Models/Record.h"
 
 #include <QHash>
@@ -101,7 +102,7 @@ public:
     DBCentralManager(const DBCentralManager &) = delete;
 
     // Runs a statement that returns no rows. Values go to the placeholders in order: integers, booleans (1 and 0),
-    // texts, and std::nullopt or an empty std::optional for NULL.
+    // texts, UUIDs, and std::nullopt or an empty std::optional for NULL.
     template <class... Values>
     Outcome run(const QByteArray &sql, const Values &...values) {
         return execute(sql, nullptr, binder(values...));
@@ -201,6 +202,7 @@ private:
     static void bind(sqlite3_stmt *statement, int index, bool value) { bind(statement, index, qint64(value)); }
     static void bind(sqlite3_stmt *statement, int index, const QByteArray &text);
     static void bind(sqlite3_stmt *statement, int index, const QString &text) { bind(statement, index, text.toUtf8()); }
+    static void bind(sqlite3_stmt *statement, int index, const QUuid &id) { bind(statement, index, uuidText(id)); }
     static void bind(sqlite3_stmt *, int, std::nullopt_t) {} // a placeholder without a value is NULL
     template <class T>
     static void bind(sqlite3_stmt *statement, int index, const std::optional<T> &value) {

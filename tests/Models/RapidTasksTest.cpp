@@ -1,7 +1,6 @@
 #include "Models/RapidActions.h"
 #include "Models/RapidSync.h"
-
-#include <gtest/gtest.h>
+#include "support/ExpectToSpeak.h"
 
 TEST(RapidTasks, KnowsASectionByManyNames) {
     const std::pair<const char *, QString> cases[] = {
@@ -80,4 +79,12 @@ TEST(RapidTasks, TravelsToTheDeviceAndBack) {
     EXPECT_EQ(step.UserId, 2);
     EXPECT_EQ(step.RapidId, 7);
     EXPECT_EQ(received[0].actions[0].action.ActionShortcut, "55+8");
+}
+
+TEST(RapidTasks, SpeakTheLinesOfTheDevice) {
+    expectToSpeak<RapidTriggerDataModel>(R"({"dataType":"RapidTriggerData","method":"open",)"
+                                         R"("rapidTriggerData":{"categoryId":1,"rapidId":2,"rapidName":"Focus"}})");
+    expectToSpeak<RapidActionSequenceModel>(
+        R"({"Id":"0B9A7D5C-98F4-4D1C-8B1E-3D2A7E60F1AB","ActionType":"Text","ActionName":"a","ActionShortcut":"b",)"
+        R"("ActionShortcutWindows":"c"})");
 }

@@ -21,3 +21,11 @@ TEST(Widgets, TellAUsersWallpaperFromABuiltInOne) {
     wallpaper.nsWallpaper = QImage(1, 1, QImage::Format_RGB32);
     EXPECT_NE(*decoded, wallpaper);
 }
+
+TEST(Widgets, ShowWhetherTheSoundIsMuted) {
+    EXPECT_EQ(
+        toLine(audioWidgetState(true)),
+        R"({"method":"create","dataType":"WidgetShortcutsData","widgetShortcuts":[{"id":1,"name":"Audio1x1Widget",)"
+        R"("type":"widget","isEnabled":true,"unSelectedIconName":"audio_img","selectedIconName":"audio_selected",)"
+        R"("clickType":"change","windows":"VOLUMEMUTE","mac":"Option+Cmd+V"}]})");
+}

@@ -1,0 +1,109 @@
+#include "Persistence/RapidTaskDBManager.h"
+
+#include "Base/Text.h"
+#include "Models/DefaultRapidTasks.h"
+#include "Models/RapidActions.h"
+
+RapidTaskDBManager::RapidTaskDBManager(DBCentralManager &db) : db(db) { createTables(); }
+
+void RapidTaskDBManager::createTables() {
+    db.run("CREATE TABLE IF NOT EXISTS categories ("
+           "Id INTEGER PRIMARY KEY AUTOINCREMENT, UserId INTEGER, RapidTask TEXT, CategoryId INTEGER, "
+           "FOREIGN KEY(UserId) REFERENCES Users(id) ON DELETE CASCADE);")
+        .log("✅ Categories table created.",
+             "❌ Failed to create categories table: ", "❌ Failed to prepare categories table statement: ");
+    db.run("CREATE TABLE IF NOT EXISTS actions ("
+           "Id TEXT, PositionId INTEGER, UserId INTEGER, RapidId INTEGER, ActionType TEXT, ActionName TEXT, "
+           "ActionId INTEGER, ActionShortcut TEXT, ActionShortcutWindows TEXT, "
+           "FOREIGN KEY(RapidId) REFERENCES categories(Id) ON DELETE CASCADE, "
+           "FOREIGN KEY(UserId) REFERENCES Users(id) ON DELETE CASCADE);")
+        .log("✅ Actions table created.",
+             "❌ Failed to create actions table: ", "❌ Failed to prepare actions table statement: ");
+}
+
+void RapidTaskDBManager::dropTables() {
+    db.run("DROP TABLE IF EXISTS actions;")
+        .log("✅ Actions table dropped successfully.", "❌ Failed to drop actions table: ");
+    db.run("DROP TABLE IF EXISTS categories;")
+        .log("✅ Categories table dropped successfully.", "❌ Failed to drop categories table: ");
+}
+
+std::optional<qint64> RapidTaskDBManager::insertRapidTask(const CategoryCreateModel &category,
+                                                          const QList<SelectedAction> &actions) {
+    CategoryCreateModel task = category;
+    const bool stored = db.transaction([&] { return insertCategory(db, task) && insertActions(db, task, actions); });
+    return stored ? std::optional(task.id) : std::nullopt;
+}
+
+bool RapidTaskDBManager::insertDefaultTasks(qint64 userId) {
+    return db.transaction([&] {
+        const auto names = db.rows(
+                                 "SELECT RapidTask FROM categories WHERE UserId = ?;",
+                                 [](const Row &row) { return foldedName(row.text(0)); }, userId)
+                               .log("❌ Failed to prepare categories query: ");
+        if (names.failed())
+            return false;
+        int inserted = 0;
+        for (const RapidTask &task : defaultRapidTasks(userId)) {
+            const QString &name = task.category.rapidTask;
+            if (names.contains(foldedName(name))) {
+                logLine("⏭️ Default task already exists in DB, skipping: ", name);
+            } else if (insertRapidTask(task.category, task.actions)) {
+                logLine("✅ Inserted default task: ", name);
+                ++inserted;
+            } else {
+                logLine("❌ Failed to insert default task: ", name);
+            }
+        }
+        return inserted > 0;
+    });
+}
+
+bool RapidTaskDBManager::replaceAll(const QList<RapidTask> &tasks) {
+    return db.transaction([&] {
+        if (!deleteAll())
+            return false;
+        for (const RapidTask &task : tasks)
+            insertRapidTask(task.category, task.actions);
+        return true;
+    });
+}
+
+bool RapidTaskDBManager::deleteAll() {
+    return db.transaction([&] {
+        return db.run("DELETE FROM actions;")
+                   .log("✅ All actions deleted successfully",
+                        "❌ Failed to delete actions: ", "❌ Failed to prepare DELETE actions statement: ") &&
+               db.run("DELETE FROM categories;")
+                   .log("✅ All categories deleted successfully",
+                        "❌ Failed to delete categories: ", "❌ Failed to prepare DELETE categories statement: ");
+    });
+}
+
+bool insertCategory(DBCentralManager &db, CategoryCreateModel &category) {
+    const bool inserted =
+        db.run("INSERT INTO categories (Id, UserId, RapidTask, CategoryId) VALUES (?, ?, ?, ?);",
+               category.id < 1 ? std::nullopt : std::optional(category.id), category.userId, category.rapidTask,
+               category.categoryId)
+            .log(nullptr, "❌ Failed to insert category: ", "❌ Failed to prepare category insert statement: ");
+    category.id = db.lastInsertId();
+    return inserted;
+}
+
+bool insertActions(DBCentralManager &db, const CategoryCreateModel &category, const QList<SelectedAction> &actions,
+                   const char *done) {
+    for (const SelectedAction &selected : normalizeSelectedActions(actions)) {
+        const RapidActionSequenceModel &action = selected.action;
+        const QUuid id = action.Id.value_or(QUuid::createUuid());
+        // The line for a failure doesn't name the step: the name can be a text that the user typed.
+        if (!db.run("INSERT INTO actions (Id, PositionId, UserId, RapidId, ActionType, ActionName, ActionId, "
+                    "ActionShortcut, ActionShortcutWindows) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?);",
+                    id, action.PositionId.value_or(0), category.userId, category.id, action.ActionType,
+                    action.ActionName, action.ActionId, action.ActionShortcut, action.ActionShortcutWindows)
+                 .log(nullptr, "❌ Failed to insert action: ", "❌ Failed to prepare action insert statement: "))
+            return false;
+        if (done)
+            logLine(done, uuidText(id), ", rapidId=", category.id);
+    }
+    return true;
+}
