@@ -1,0 +1,168 @@
+#pragma once
+
+#include "Persistence/DBCentralManager.h"
+#include "Persistence/SettingsLines.h"
+
+#include <algorithm>
+
+// What a user has chosen, by column: 1 or 0 for a switch.
+using Settings = QHash<QString, qint64>;
+
+// A column, and the field of the device's record that goes with it.
+template <class Record>
+struct SettingsColumn {
+    template <class Field>
+    SettingsColumn(const char *name, int standard, int initial, Field field)
+        : name(name), standard(standard), initial(initial), field(field),
+          isSwitch(std::is_same_v<std::invoke_result_t<Field, Record>, bool>) {}
+
+    QByteArray text(qint64 value) const {
+        return isSwitch ? QByteArray(value == 1 ? "true" : "false") : QByteArray::number(value);
+    }
+
+    QByteArray name;
+    int standard; // the default that the file names
+    int initial;  // what a new user gets
+    std::function<qint64(const Record &)> field;
+    bool isSwitch;
+};
+
+// The field of a record that `path` leads to.
+#define FIELD(path) [](const auto &record) { return record.path; }
+
+template <class Record>
+struct SettingsLayout {
+    QByteArray table;
+    QList<SettingsColumn<Record>> columns;
+    SettingsLines lines;
+    QByteArray initialize = "INSERT OR REPLACE"; // or what else becomes of a user who has a row already
+    bool hasUsername = false;                    // in a column of its own, which nobody reads
+};
+
+// A table with one row of settings for each user. A row begins with the initial values and is then changed one column
+// at a time; the device replaces all rows at once.
+template <class Record>
+class SettingsTable {
+public:
+    SettingsTable(DBCentralManager &db, const SettingsLayout<Record> &layout) : db(db), layout(layout) {
+        createTable();
+    }
+
+    void createTable() {
+        QByteArray columns = layout.hasUsername ? "username TEXT, " : "";
+        for (const auto &column : layout.columns)
+            columns += column.name + " INTEGER DEFAULT " + QByteArray::number(column.standard) + ", ";
+        report(db.run("CREATE TABLE IF NOT EXISTS " + layout.table + " (userId INTEGER PRIMARY KEY, " + columns +
+                      "FOREIGN KEY(userId) REFERENCES Users(id) ON DELETE CASCADE);"),
+               lines.created, lines.notCreated, lines.notCreated);
+    }
+
+    void dropTable() {
+        report(db.run("DROP TABLE IF EXISTS " + layout.table + ";"), lines.dropped, lines.notDropped, lines.notDropped);
+    }
+
+    bool recordExists(qint64 userId) {
+        const auto exists =
+            db.value<bool>("SELECT EXISTS(SELECT 1 FROM " + layout.table + " WHERE userId = ?);", userId);
+        if (exists.failed())
+            write(lines.notLookedUp, {{"error", exists.error}});
+        return exists.value_or(false);
+    }
+
+    // Makes the user's row, with the initial values.
+    bool initializeSettings(qint64 userId, const QString &username = {}) {
+        QByteArray names, values;
+        for (const auto &column : layout.columns) {
+            names += ", " + column.name;
+            values += ", " + QByteArray::number(column.initial);
+        }
+        const QByteArray insert = layout.initialize + " INTO " + layout.table;
+        const Outcome outcome =
+            layout.hasUsername
+                ? db.run(insert + " (userId, username" + names + ") VALUES (?, ?" + values + ");", userId, username)
+                : db.run(insert + " (userId" + names + ") VALUES (?" + values + ");", userId);
+        return report(outcome, lines.initialized, lines.notInitialized, lines.initializeNotPrepared,
+                      {{"userId", QByteArray::number(userId)}, {"username", username.toUtf8()}});
+    }
+
+    // True also for a user without a row, who stays without one.
+    bool updateSetting(qint64 userId, const QString &name, qint64 value) {
+        const auto column = std::ranges::find(layout.columns, name.toUtf8(), &SettingsColumn<Record>::name);
+        if (column == layout.columns.end()) {
+            write(lines.updateNotPrepared, {{"column", name.toUtf8()}, {"error", "no such column: " + name.toUtf8()}});
+            return false;
+        }
+        return report(
+            db.run("UPDATE " + layout.table + " SET " + column->name + " = ? WHERE userId = ?;", value, userId),
+            lines.updated, lines.notUpdated, lines.updateNotPrepared,
+            {{"column", column->name}, {"value", column->text(value)}, {"userId", QByteArray::number(userId)}});
+    }
+
+    Found<Settings> fetchSettings(qint64 userId) {
+        QByteArrayList names;
+        for (const auto &column : layout.columns)
+            names += column.name;
+        Values values{{"userId", QByteArray::number(userId)}};
+        const auto read = [&](const Row &row) {
+            Settings settings;
+            for (int index = 0; index < names.size(); ++index) {
+                const auto &column = layout.columns[index];
+                const qint64 value = column.isSwitch ? row.flag(index) : row.integer(index);
+                settings.insert(column.name, value);
+                values.append({column.name, column.text(value)});
+            }
+            return settings;
+        };
+        const auto settings =
+            db.row("SELECT " + names.join(", ") + " FROM " + layout.table + " WHERE userId = ?;", read, userId);
+        values.append({"error", settings.error});
+        write(settings ? lines.found : settings.failed() ? lines.notRead : lines.notFound, values);
+        return settings;
+    }
+
+    // Stores all items or none.
+    bool insertOrUpdateAll(const QList<Record> &items) {
+        const bool stored = db.transaction([&] {
+            return std::ranges::all_of(items, [&](const Record &item) {
+                return initializeSettings(item.userId) && std::ranges::all_of(layout.columns, [&](const auto &column) {
+                           return updateSetting(item.userId, column.name, column.field(item));
+                       });
+            });
+        });
+        write(stored ? lines.stored : lines.notStored, {{"count", QByteArray::number(items.size())}});
+        return stored;
+    }
+
+    // Stores these in place of all rows, of every user, or leaves them as they were.
+    bool replaceAll(const QList<Record> &items) {
+        return db.transaction([&] { return deleteAll() && insertOrUpdateAll(items); });
+    }
+
+    bool deleteAll() {
+        return report(db.run("DELETE FROM " + layout.table + ";"), lines.emptied, lines.notEmptied, lines.notEmptied);
+    }
+
+protected:
+    using Values = QList<std::pair<QByteArray, QByteArray>>;
+
+    void write(QByteArray line, const Values &values) const {
+        line.replace("{table}", layout.table).replace("{subject}", QByteArray(layout.table).replace("Settings", ""));
+        for (const auto &[name, value] : values)
+            line.replace(QByteArray("{" + name + "}"), value);
+        if (!line.isEmpty())
+            logLine(line);
+    }
+
+    bool report(const Outcome &outcome, const char *done, const char *failed, const char *notPrepared,
+                Values values = {}) const {
+        values.append({"error", outcome.error});
+        write(outcome ? done : outcome.step == Outcome::Failed ? failed : notPrepared, values);
+        return bool(outcome);
+    }
+
+    DBCentralManager &db;
+
+private:
+    const SettingsLayout<Record> &layout;
+    const SettingsLines &lines = layout.lines;
+};
