@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Models/Levels.h"
+#include "Persistence/DBCentralManager.h"
+#include "Platform/Display.h"
+
+// The brightness of the device's screen and of this computer's display, one row per user.
+class BrightnessDBManager {
+public:
+    BrightnessDBManager(DBCentralManager &db, Display &display, std::function<std::optional<qint64>()> currentUserId);
+
+    void createTable();
+    void dropTable();
+
+    // Stores all items or none, then gives the display the brightness of the current user's last one.
+    bool saveAndApply(const QList<BrightnessData> &items);
+
+private:
+    bool upsert(const BrightnessData &data);
+
+    DBCentralManager &db;
+    Display &display;
+    const std::function<std::optional<qint64>()> currentUserId;
+};

@@ -1,0 +1,30 @@
+#include "Persistence/VolumeDBManager.h"
+
+#include <algorithm>
+
+VolumeDBManager::VolumeDBManager(DBCentralManager &db, SoundOutput &output) : db(db), output(output) { createTable(); }
+
+void VolumeDBManager::createTable() {
+    db.run("CREATE TABLE IF NOT EXISTS VolumeSettings ("
+           "userId INTEGER PRIMARY KEY, lapVolume INTEGER, lapMuted INTEGER);")
+        .log("✅ VolumeSettings table created.", nullptr, "❌ Create table error: ");
+}
+
+void VolumeDBManager::dropTable() { db.run("DROP TABLE IF EXISTS VolumeSettings;"); }
+
+bool VolumeDBManager::saveAll(const QList<VolumeData> &items) {
+    if (!db.transaction([&] { return std::ranges::all_of(items, [&](const auto &item) { return upsert(item); }); }))
+        return false;
+    if (!items.isEmpty()) {
+        setSystemOutputVolume(output, items.constLast().lapVolume);
+        setSystemOutputMute(output, items.constLast().lapMuted);
+    }
+    return true;
+}
+
+bool VolumeDBManager::upsert(const VolumeData &data) {
+    return db
+        .run("INSERT OR REPLACE INTO VolumeSettings (userId, lapVolume, lapMuted) VALUES (?, ?, ?);", data.userId,
+             data.lapVolume, data.lapMuted)
+        .log(nullptr, "❌ Insert/Update failed: ");
+}

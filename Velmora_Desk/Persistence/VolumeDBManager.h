@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Models/Levels.h"
+#include "Persistence/DBCentralManager.h"
+#include "Platform/SoundOutput.h"
+
+// How loud this computer is, one row per user.
+class VolumeDBManager {
+public:
+    VolumeDBManager(DBCentralManager &db, SoundOutput &output);
+
+    void createTable();
+    void dropTable();
+
+    // Stores all items or none, then sets the sound output as the last one says, whoever's it is.
+    bool saveAll(const QList<VolumeData> &items);
+
+private:
+    bool upsert(const VolumeData &data);
+
+    DBCentralManager &db;
+    SoundOutput &output;
+};
