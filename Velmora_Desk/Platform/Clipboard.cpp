@@ -65,25 +65,11 @@ QString askOwner() {
 
 } // namespace
 
-Clipboard::Clipboard() {
+Clipboard::Clipboard() : current("clipboard", changes, askOwner) {
     QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &whileAlive, [this] {
         ++count;
-        queue.post([this] { read(); });
+        current.refresh();
     });
 }
 
-QString Clipboard::text() const {
-    const std::lock_guard lock(mutex);
-    return current;
-}
-
 void Clipboard::setText(const QString &text) { QGuiApplication::clipboard()->setText(text); }
-
-void Clipboard::read() {
-    const QString text = askOwner();
-    {
-        const std::lock_guard lock(mutex);
-        current = text;
-    }
-    changes.notify();
-}

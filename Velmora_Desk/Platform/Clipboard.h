@@ -1,7 +1,6 @@
 #pragma once
 
-#include "Base/Listeners.h"
-#include "Base/SerialQueue.h"
+#include "Platform/BackgroundReading.h"
 
 #include <QObject>
 
@@ -11,7 +10,7 @@ public:
     Clipboard();
 
     // Empty when it is no text. From any thread; never waits.
-    QString text() const;
+    QString text() const { return current.get(); }
     // How often something has been copied since the program started.
     int changeCount() const { return count; }
 
@@ -22,12 +21,7 @@ public:
     Listeners changes;
 
 private:
-    void read();
-
     std::atomic<int> count = 0;
-    mutable std::mutex mutex;
-    QString current;
-
     QObject whileAlive;
-    SerialQueue queue{"clipboard"}; // the program that something was copied in may be slow to hand it over, or hang
+    BackgroundReading<QString> current;
 };

@@ -19,63 +19,40 @@ std::unique_ptr<RunningApplications> RunningApplications::create() {
 
 X11RunningApplications::X11RunningApplications()
     : telling{events.x11.atom("_NET_CLIENT_LIST"), events.x11.atom("_NET_ACTIVE_WINDOW"),
-              events.x11.atom("_NET_WM_STATE"), XCB_ATOM_WM_CLASS} {
+              events.x11.atom("_NET_WM_STATE"), XCB_ATOM_WM_CLASS},
+      state("applications", changes, [this] { return read(); }) {
     QObject::connect(&events, &X11Events::happened, [this](const xcb_generic_event_t &event) { hear(event); });
     xcb_change_window_attributes(events.x11, events.x11.root(), XCB_CW_EVENT_MASK, &propertyChanges);
     events.x11.flush();
-    queue.post([this] { refresh(); });
-}
-
-QList<RunningApplication> X11RunningApplications::all() const {
-    const std::lock_guard lock(mutex);
-    return applications;
-}
-
-std::optional<RunningApplication> X11RunningApplications::frontmost() const {
-    const std::lock_guard lock(mutex);
-    return front;
+    state.refresh();
 }
 
 void X11RunningApplications::hear(const xcb_generic_event_t &event) {
-    if ((event.response_type & 0x7f) != XCB_PROPERTY_NOTIFY ||
-        !telling.contains(reinterpret_cast<const xcb_property_notify_event_t &>(event).atom))
-        return;
-    if (!isRefreshing.exchange(true))
-        queue.post([this] {
-            isRefreshing = false;
-            refresh();
-        });
+    if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY &&
+        telling.contains(reinterpret_cast<const xcb_property_notify_event_t &>(event).atom))
+        state.refresh();
 }
 
-void X11RunningApplications::refresh() {
+X11RunningApplications::State X11RunningApplications::read() {
     const QList<quint32> open = x11.numbers(x11.root(), "_NET_CLIENT_LIST");
     const quint32 active = x11.numbers(x11.root(), "_NET_ACTIVE_WINDOW").value(0);
     windows.removeIf([&](const auto &window) { return !open.contains(window.key()); });
 
     QList<RunningApplication> running;
-    qsizetype frontIndex = -1;
+    qsizetype frontmost = -1;
     for (const xcb_window_t window : open) {
         const Window known = describe(window);
-        const auto same = [&](const auto &other) { return other.identifier == known.application.identifier; };
-        qsizetype index = std::find_if(running.begin(), running.end(), same) - running.begin();
+        const auto isSame = [&](const auto &other) { return other.identifier == known.application.identifier; };
+        const qsizetype index = std::find_if(running.begin(), running.end(), isSame) - running.begin();
         if (index == running.size())
             running += known.application;
         running[index].hasVisibleWindow |= known.isOrdinary && !isMinimized(window);
         if (window == active) {
             running[index].processId = known.application.processId;
-            frontIndex = index;
+            frontmost = index;
         }
     }
-
-    {
-        const auto nowFront = frontIndex < 0 ? std::nullopt : std::optional(running[frontIndex]);
-        const std::lock_guard lock(mutex);
-        if (running == applications && nowFront == front)
-            return;
-        applications = running;
-        front = nowFront;
-    }
-    changes.notify();
+    return {running, frontmost < 0 ? std::nullopt : std::optional(running[frontmost])};
 }
 
 X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t window) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/SerialQueue.h"
+#include "Platform/BackgroundReading.h"
 #include "Platform/RunningApplications.h"
 #include "Platform/X11Connection.h"
 
@@ -9,33 +9,32 @@ class X11RunningApplications : public RunningApplications {
 public:
     X11RunningApplications();
 
-    QList<RunningApplication> all() const override;
-    std::optional<RunningApplication> frontmost() const override;
+    QList<RunningApplication> all() const override { return state.get().all; }
+    std::optional<RunningApplication> frontmost() const override { return state.get().frontmost; }
 
 private:
+    struct State {
+        QList<RunningApplication> all;
+        std::optional<RunningApplication> frontmost;
+    };
     struct Window {
         RunningApplication application;
         bool isOrdinary = true; // no panel and not the desktop itself
     };
 
     void hear(const xcb_generic_event_t &event);
-    void refresh();
+    State read();
     Window describe(xcb_window_t window);
     bool isMinimized(xcb_window_t window) const;
     RunningApplication applicationOf(const QByteArray &windowClass);
 
     X11Events events;
     const QList<xcb_atom_t> telling; // the properties whose changes matter here
-    std::atomic<bool> isRefreshing = false;
 
-    mutable std::mutex mutex; // for the two below
-    QList<RunningApplication> applications;
-    std::optional<RunningApplication> front;
-
-    // Only for the queue.
+    // Only for the reading.
     const X11Connection x11;
     QHash<xcb_window_t, Window> windows;
     QHash<QByteArray, RunningApplication> byClass;
 
-    SerialQueue queue{"applications"};
+    BackgroundReading<State> state;
 };

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Base/Listeners.h"
+#include "Base/SerialQueue.h"
+
+// What another program says, read on a thread of its own, since that program may be slow to answer or hang.
+// Usable from any thread. Declare it last in its owner.
+template <class Value>
+class BackgroundReading {
+public:
+    // `changes` hears of every reading.
+    BackgroundReading(const char *thread, Listeners &changes, std::function<Value()> read)
+        : changes(changes), read(std::move(read)), queue(thread) {}
+
+    // What was read last.
+    Value get() const {
+        const std::lock_guard lock(mutex);
+        return value;
+    }
+
+    // Reads soon. Several requests that come before then are one.
+    void refresh() {
+        if (isDue.exchange(true))
+            return;
+        queue.post([this] {
+            isDue = false;
+            Value now = read();
+            {
+                const std::lock_guard lock(mutex);
+                value = std::move(now);
+            }
+            changes.notify();
+        });
+    }
+
+private:
+    Listeners &changes;
+    const std::function<Value()> read;
+    std::atomic<bool> isDue = false;
+    mutable std::mutex mutex;
+    Value value;
+    SerialQueue queue;
+};
