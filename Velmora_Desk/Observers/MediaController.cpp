@@ -1,0 +1,130 @@
+#include "Observers/MediaController.h"
+
+#include "Base/Log.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr auto video = "YouTube", music = "Spotify Web", nothing = "None";
+
+// The first player of a kind that has something open, a playing one if there is any.
+std::optional<MediaPlayer> find(const QList<MediaPlayer> &players, MediaPlayer::Kind kind) {
+    for (const MediaPlayer::State state : {MediaPlayer::Playing, MediaPlayer::Paused})
+        for (const MediaPlayer &player : players)
+            if (player.kind == kind && player.state == state)
+                return player;
+    return std::nullopt;
+}
+
+MediaData trackOf(const MediaPlayer &player, const char *source) {
+    return {.trackTitle = player.title,
+            .trackArtist = player.artist,
+            .trackAlbum = player.album,
+            .isPlaying = player.state == MediaPlayer::Playing,
+            .source = source};
+}
+
+QStringList trimmedPieces(const QString &text, QChar separator) {
+    QStringList pieces = text.split(separator);
+    for (QString &piece : pieces)
+        piece = piece.trimmed();
+    return pieces;
+}
+
+} // namespace
+
+MediaController::MediaController(DataCentralManager &hub, Clock &clock, Queue &main, const QString &musicServiceDomain,
+                                 MediaPlayers &players, SoundOutput &output)
+    : hub(hub), clock(clock), main(main), musicServiceDomain(musicServiceDomain), players(players), output(output),
+      beginning(clock.after(1s, main, [this] { start(); })) {}
+
+void MediaController::start() {
+    playersChange = players.changes.add(main, [this] { poll(); });
+    soundChanges = output.changes.add(main, [this] { followSound(); });
+    poll();
+}
+
+void MediaController::poll() {
+    const QList<MediaPlayer> all = players.all();
+    if (const auto player = find(all, MediaPlayer::Spotify))
+        return show(trackOf(*player, "Spotify App"));
+    if (const auto player = find(all, MediaPlayer::Other))
+        return player->state == MediaPlayer::Playing ? show(trackOf(*player, "Apple Music")) : showStopped();
+    if (const auto page = find(all, MediaPlayer::Browser); page && page->state == MediaPlayer::Playing) {
+        MediaData track = parsePageTitle(page->title);
+        track.source = page->url.contains(musicServiceDomain) ? music : video;
+        track.isPlaying = true;
+        return show(track);
+    }
+    if (!isWebShown())
+        showStopped();
+}
+
+void MediaController::show(MediaData track) {
+    const auto orElse = [](QString &text, const char *fallback) { text = text.isEmpty() ? fallback : text; };
+    orElse(track.trackTitle, "No Track");
+    orElse(track.trackArtist, "Unknown Artist");
+    orElse(track.trackAlbum, "Unknown Album");
+
+    const bool isShown = shown && shown->trackTitle == track.trackTitle && shown->source == track.source;
+    if (isShown && (isWebShown() || shown->isPlaying == track.isPlaying))
+        return;
+    shown = track;
+    send("✅ Sending JSON:\n");
+    followSound();
+}
+
+void MediaController::showStopped() {
+    if (shown && shown->source == nothing)
+        return;
+    shown = MediaData();
+    send("🛑 Sending STOP JSON:\n");
+}
+
+bool MediaController::isWebShown() const { return shown && (shown->source == video || shown->source == music); }
+
+// A page plays while there is sound, and until it has been silent for a while.
+void MediaController::followSound() {
+    if (isWebShown() && !output.isPlaying()) {
+        if (!silence.isActive())
+            silence = clock.after(1500ms, main, [this] { setPlaying(false); });
+        return;
+    }
+    silence.cancel();
+    if (isWebShown())
+        setPlaying(true);
+}
+
+void MediaController::setPlaying(bool isPlaying) {
+    if (std::exchange(shown->isPlaying, isPlaying) != isPlaying)
+        send("✅ Sending JSON:\n");
+}
+
+void MediaController::send(const char *line) const {
+    const QByteArray text = toLine(
+        MusicPlayerMediaModel{.method = "create",
+                              .dataType = "MusicPlayerMediaData",
+                              .musicPlayerMediaData = {.musicplayerState = shown->isPlaying, .mediaData = *shown}});
+    logLine(line, text);
+    hub.sendDataToDevice(text);
+}
+
+// "Artist - Song (remark) | Album - YouTube", or any part of that.
+MediaData parsePageTitle(const QString &pageTitle) {
+    QString cleaned = pageTitle;
+    cleaned.remove("- YouTube").remove("– YouTube").remove("Spotify");
+    cleaned = cleaned.trimmed().remove(QRegularExpression(R"(\([^\)]*\))")).trimmed();
+
+    QStringList parts = trimmedPieces(cleaned, '|');
+    parts.removeAll(QString());
+    QString song = parts.value(0, cleaned), album;
+    if (const QStringList pieces = trimmedPieces(song, '-'); pieces.size() > 1) {
+        album = pieces[0];
+        song = QString(pieces[1]).remove("Full Video").remove("Video").trimmed();
+    }
+    const QString last = parts.isEmpty() ? song : parts.constLast();
+    if (album.isEmpty())
+        album = parts.size() > 1 ? parts[1] : last;
+    return {.trackTitle = song.isEmpty() ? cleaned : song, .trackArtist = last, .trackAlbum = album};
+}

@@ -1,0 +1,79 @@
+#include "Platform/MprisPlayers.h"
+
+#include <QDBusArgument>
+#include <QDBusMessage>
+
+namespace {
+
+const QString prefix = "org.mpris.MediaPlayer2.";
+const QString path = "/org/mpris/MediaPlayer2";
+const QString properties = "org.freedesktop.DBus.Properties";
+
+// What the names of web browsers begin with, after the prefix.
+constexpr const char *browsers[] = {"brave",
+                                    "chrome",
+                                    "chromium",
+                                    "edge",
+                                    "epiphany",
+                                    "firefox",
+                                    "google-chrome",
+                                    "librewolf",
+                                    "microsoft-edge",
+                                    "opera",
+                                    "plasma-browser-integration",
+                                    "vivaldi",
+                                    "webkit"};
+
+MediaPlayer::Kind kindOf(const QString &name) {
+    if (name == "spotify" || name.startsWith("spotify."))
+        return MediaPlayer::Spotify;
+    const bool isBrowser = std::any_of(std::begin(browsers), std::end(browsers), [&](const char *browser) {
+        return name.startsWith(QLatin1StringView(browser));
+    });
+    return isBrowser ? MediaPlayer::Browser : MediaPlayer::Other;
+}
+
+QVariant ask(const QDBusConnection &bus, const QString &service, const QString &object, const QString &interface,
+             const QString &method, const QVariantList &arguments = {}) {
+    QDBusMessage call = QDBusMessage::createMethodCall(service, object, interface, method);
+    call.setArguments(arguments);
+    call.setAutoStartService(false);
+    return bus.call(call, QDBus::Block, 1000).arguments().value(0);
+}
+
+MediaPlayer askPlayer(const QDBusConnection &bus, const QString &service) {
+    const auto values =
+        qdbus_cast<QVariantMap>(ask(bus, service, path, properties, "GetAll", {QString("org.mpris.MediaPlayer2.Player")}));
+    const auto track = qdbus_cast<QVariantMap>(values.value("Metadata"));
+    const QString status = values.value("PlaybackStatus").toString();
+    return {.kind = kindOf(service.sliced(prefix.size())),
+            .state = status == "Playing"  ? MediaPlayer::Playing
+                     : status == "Paused" ? MediaPlayer::Paused
+                                          : MediaPlayer::Stopped,
+            .title = track.value("xesam:title").toString(),
+            .artist = track.value("xesam:artist").toStringList().join(", "),
+            .album = track.value("xesam:album").toString(),
+            .url = track.value("xesam:url").toString()};
+}
+
+QList<MediaPlayer> askAll(const QDBusConnection &bus) {
+    QStringList names = ask(bus, "org.freedesktop.DBus", "/", "org.freedesktop.DBus", "ListNames").toStringList();
+    names.sort();
+    QList<MediaPlayer> players;
+    for (const QString &name : std::as_const(names))
+        if (name.startsWith(prefix) && !name.endsWith(".playerctld")) // that one repeats the others
+            players += askPlayer(bus, name);
+    return players;
+}
+
+} // namespace
+
+std::unique_ptr<MediaPlayers> MediaPlayers::create() { return std::make_unique<MprisPlayers>(); }
+
+MprisPlayers::MprisPlayers()
+    : comingAndGoing(prefix.chopped(1) + '*', bus, QDBusServiceWatcher::WatchForOwnerChange),
+      players("players", changes, [this] { return askAll(bus); }) {
+    connect(&comingAndGoing, &QDBusServiceWatcher::serviceOwnerChanged, this, &MprisPlayers::refresh);
+    bus.connect({}, path, properties, "PropertiesChanged", this, SLOT(refresh()));
+    refresh();
+}

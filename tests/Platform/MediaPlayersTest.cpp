@@ -1,0 +1,64 @@
+#include "Platform/MediaPlayers.h"
+#include "support/TestClock.h"
+
+#include <gtest/gtest.h>
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+
+// A small media player on the session bus.
+class SmallPlayer : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.mpris.MediaPlayer2.Player")
+    Q_PROPERTY(QString PlaybackStatus MEMBER status)
+    Q_PROPERTY(QVariantMap Metadata MEMBER track)
+
+public:
+    explicit SmallPlayer(const QString &name)
+        : name(name), bus(QDBusConnection::connectToBus(QDBusConnection::SessionBus, name)) {
+        bus.registerObject("/org/mpris/MediaPlayer2", this, QDBusConnection::ExportAllProperties);
+        bus.registerService("org.mpris.MediaPlayer2." + name);
+    }
+    ~SmallPlayer() override { QDBusConnection::disconnectFromBus(name); }
+
+    void play(const QString &title, const QString &newStatus = "Playing") {
+        status = newStatus;
+        track = {{"xesam:title", title}, {"xesam:artist", QStringList({"One", "Two"})}, {"xesam:album", "Album"}};
+        QDBusMessage change = QDBusMessage::createSignal("/org/mpris/MediaPlayer2", "org.freedesktop.DBus.Properties",
+                                                         "PropertiesChanged");
+        bus.send(change << "org.mpris.MediaPlayer2.Player" << QVariantMap{{"PlaybackStatus", status}} << QStringList());
+    }
+
+private:
+    const QString name;
+    QDBusConnection bus;
+    QString status = "Stopped";
+    QVariantMap track;
+};
+
+TEST(MediaPlayers, TellsWhatEachPlayerHasOpen) {
+    const auto players = MediaPlayers::create();
+    const auto isTold = [&](const QStringList &expected) {
+        return waitUntil([&] {
+            QStringList told;
+            for (const MediaPlayer &player : players->all())
+                told += QString("%1 %2 %3").arg(player.kind).arg(player.state).arg(player.title);
+            return told == expected;
+        });
+    };
+    SmallPlayer music("music");
+    music.play("Tune");
+    ASSERT_TRUE(isTold({"2 2 Tune"}));
+    EXPECT_EQ(players->all()[0].artist, "One, Two");
+    EXPECT_EQ(players->all()[0].album, "Album");
+    {
+        SmallPlayer browser("firefox.instance_1_2"), spotify("spotify"), repeater("playerctld");
+        browser.play("Page", "Paused");
+        EXPECT_TRUE(isTold({"1 1 Page", "2 2 Tune", "0 0 "}));
+        spotify.play("Song");
+        EXPECT_TRUE(isTold({"1 1 Page", "2 2 Tune", "0 2 Song"}));
+    }
+    EXPECT_TRUE(isTold({"2 2 Tune"}));
+}
+
+#include "MediaPlayersTest.moc"

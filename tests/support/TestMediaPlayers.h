@@ -1,0 +1,10 @@
+#pragma once
+
+#include "Platform/MediaPlayers.h"
+
+// Players without a desktop. A test changes `players`, then calls `changes.notify()`.
+struct TestMediaPlayers : MediaPlayers {
+    QList<MediaPlayer> players;
+
+    QList<MediaPlayer> all() const override { return players; }
+};
