@@ -1,0 +1,22 @@
+#include "Platform/TextFocus.h"
+#include "support/OtherProgram.h"
+#include "support/TestClock.h"
+
+#include <gtest/gtest.h>
+
+TEST(TextFocus, KnowsWhetherAnotherProgramTakesText) {
+    const auto focus = TextFocus::create();
+    settle();
+    qint64 process = 0;
+    const auto becomes = [&](bool isText) { return waitUntil([&] { return focus->isIn(process) == isText; }); };
+    {
+        OtherProgram other("other");
+        process = other.processId();
+        EXPECT_TRUE(becomes(true));
+        other.tell("button");
+        EXPECT_TRUE(becomes(false));
+        other.tell("text");
+        EXPECT_TRUE(becomes(true));
+    }
+    EXPECT_TRUE(becomes(false)) << "it has ended";
+}
