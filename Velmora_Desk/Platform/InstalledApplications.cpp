@@ -59,3 +59,11 @@ QList<InstalledApplication> installedApplications() {
     }
     return applications;
 }
+
+bool canReadInstalledApplications() {
+    const QStringList folders = QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation);
+    return std::all_of(folders.begin(), folders.end(), [](const QString &folder) {
+        const QFileInfo info(folder);
+        return !info.exists() || (info.isDir() && info.isReadable() && info.isExecutable());
+    });
+}

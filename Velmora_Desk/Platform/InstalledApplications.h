@@ -17,3 +17,6 @@ struct InstalledApplication {
 // Every application that the desktop knows: the person's own first, then those of the whole computer. Reads the entries
 // afresh; usable from any thread.
 QList<InstalledApplication> installedApplications();
+
+// False while a folder that holds entries can't be read: then an application may be there without being in the list.
+bool canReadInstalledApplications();

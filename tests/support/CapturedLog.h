@@ -5,10 +5,6 @@
 #include <QList>
 
 #include <mutex>
-#include <ostream>
-
-// How a failed expectation shows a line.
-inline void PrintTo(const QByteArray &line, std::ostream *out) { *out << '"' << line.constData() << '"'; }
 
 // Reads the console for as long as it lives. Nothing is printed meanwhile.
 class CapturedLog {

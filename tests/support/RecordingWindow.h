@@ -1,6 +1,5 @@
 #pragma once
 
-#include "support/PrintTo.h"
 #include "support/TestClock.h"
 
 #include <QElapsedTimer>
