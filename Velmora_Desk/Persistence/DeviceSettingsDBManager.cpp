@@ -25,7 +25,7 @@ const SettingsLayout<DeviceSettingsData> deviceSettingsLayout{
               .initialized = "✅ DeviceSettings initialized with custom defaults for UserID: {userId}",
               .notInitialized = nullptr,
               .notFound = "⚠️ No DeviceSettings found for UserID: {userId}"},
-    .initialize = "INSERT",
+    .existingRow = "ABORT",
     .hasUsername = true};
 
 const SettingsLayout<DPIData> dpiLayout{
@@ -48,14 +48,14 @@ const SettingsLayout<MouseClickData> mouseClickLayout{
     .columns = {{"leftClick", 1, 1, [](const auto &record) { return !record.primaryMouseClick.rightClick; }},
                 {"rightClick", 0, 0, FIELD(primaryMouseClick.rightClick)}},
     .lines = {.found = "ℹ️ Loaded leftClick = {leftClick}, rightClick = {rightClick}"},
-    .initialize = "INSERT OR IGNORE",
+    .existingRow = "IGNORE",
     .hasUsername = true};
 
 const SettingsLayout<TouchBlockerData> touchBlockerLayout{
     .table = "TouchBlocker",
     .columns = {{"isEnabled", 1, 1, FIELD(isEnabled)}},
     .lines = {.found = "ℹ️ Loaded TouchBlocker isEnabled = {isEnabled}"},
-    .initialize = "INSERT OR IGNORE",
+    .existingRow = "IGNORE",
     .hasUsername = true};
 
 } // namespace

@@ -35,8 +35,8 @@ struct SettingsLayout {
     QByteArray table;
     QList<SettingsColumn<Record>> columns;
     SettingsLines lines;
-    QByteArray initialize = "INSERT OR REPLACE"; // or what else becomes of a user who has a row already
-    bool hasUsername = false;                    // in a column of its own, which nobody reads
+    QByteArray existingRow = "REPLACE"; // by the initial values; "IGNORE" leaves it as it is, "ABORT" refuses them
+    bool hasUsername = false;           // in a column of its own, which nobody reads
 };
 
 // A table with one row of settings for each user. A row begins with the initial values and is then changed one column
@@ -71,17 +71,8 @@ public:
 
     // Makes the user's row, with the initial values.
     bool initializeSettings(qint64 userId, const QString &username = {}) {
-        QByteArray names, values;
-        for (const auto &column : layout.columns) {
-            names += ", " + column.name;
-            values += ", " + QByteArray::number(column.initial);
-        }
-        const QByteArray insert = layout.initialize + " INTO " + layout.table;
-        const Outcome outcome =
-            layout.hasUsername
-                ? db.run(insert + " (userId, username" + names + ") VALUES (?, ?" + values + ");", userId, username)
-                : db.run(insert + " (userId" + names + ") VALUES (?" + values + ");", userId);
-        return report(outcome, lines.initialized, lines.notInitialized, lines.initializeNotPrepared,
+        return report(insert(layout.existingRow, userId, username, [](const auto &column) { return column.initial; }),
+                      lines.initialized, lines.notInitialized, lines.initializeNotPrepared,
                       {{"userId", QByteArray::number(userId)}, {"username", username.toUtf8()}});
     }
 
@@ -122,11 +113,12 @@ public:
 
     // Stores all items or none.
     bool insertOrUpdateAll(const QList<Record> &items) {
+        const QByteArray existingRow = layout.existingRow == "ABORT" ? "ABORT" : "REPLACE";
         const bool stored = db.transaction([&] {
             return std::ranges::all_of(items, [&](const Record &item) {
-                return initializeSettings(item.userId) && std::ranges::all_of(layout.columns, [&](const auto &column) {
-                           return updateSetting(item.userId, column.name, column.field(item));
-                       });
+                return report(
+                    insert(existingRow, item.userId, {}, [&](const auto &column) { return column.field(item); }),
+                    nullptr, lines.notInitialized, lines.initializeNotPrepared);
             });
         });
         write(stored ? lines.stored : lines.notStored, {{"count", QByteArray::number(items.size())}});
@@ -143,6 +135,9 @@ public:
     }
 
 protected:
+    DBCentralManager &db;
+
+private:
     using Values = QList<std::pair<QByteArray, QByteArray>>;
 
     void write(QByteArray line, const Values &values) const {
@@ -160,9 +155,18 @@ protected:
         return bool(outcome);
     }
 
-    DBCentralManager &db;
+    Outcome insert(const QByteArray &existingRow, qint64 userId, const QString &username, const auto &valueOf) {
+        QByteArray names, values;
+        for (const auto &column : layout.columns) {
+            names += ", " + column.name;
+            values += ", " + QByteArray::number(valueOf(column));
+        }
+        const QByteArray into = "INSERT OR " + existingRow + " INTO " + layout.table;
+        if (layout.hasUsername)
+            return db.run(into + " (userId, username" + names + ") VALUES (?, ?" + values + ");", userId, username);
+        return db.run(into + " (userId" + names + ") VALUES (?" + values + ");", userId);
+    }
 
-private:
     const SettingsLayout<Record> &layout;
     const SettingsLines &lines = layout.lines;
 };

@@ -79,12 +79,12 @@ TEST_F(NavigationsDBManagerTest, ChangesOneColumnOfARowThatIsThere) {
 TEST_F(NavigationsDBManagerTest, ReplacesAllRowsOrNone) {
     const GyroscopeData first{.userId = 1, .useGyroScope = true};
     EXPECT_TRUE(navigations.gyroscope.replaceAll({first}));
-    ASSERT_TRUE(db.run("CREATE TRIGGER refuse BEFORE UPDATE OF gameMode ON GyroscopeSettings WHEN NEW.userId = 3 "
+    ASSERT_TRUE(db.run("CREATE TRIGGER refuse BEFORE INSERT ON GyroscopeSettings WHEN NEW.userId = 3 "
                        "BEGIN SELECT RAISE(ABORT, 'refused'); END;"));
     log.take();
     EXPECT_FALSE(navigations.gyroscope.replaceAll({{.userId = 2}, {.userId = 3}}));
     EXPECT_THAT(log.take(),
-                testing::IsSupersetOf<QByteArray>({"❌ Error updating Gyroscope gameMode: refused",
+                testing::IsSupersetOf<QByteArray>({"❌ Error initializing Gyroscope settings: refused",
                                                    "❌ insertOrUpdateAll(GyroscopeSettings) failed — rolled back"}));
     EXPECT_EQ(on(navigations.gyroscope.fetchSettings(1)), QStringList({"useGyroscope"}));
     EXPECT_FALSE(navigations.gyroscope.recordExists(2));
