@@ -89,9 +89,11 @@ bool AccessibleTextFocus::takesText(QString program, QString element) const {
         return call(bus, program, element, interface, method, arguments);
     };
     for (int level = 0; level < 6; ++level) {
-        const uint role = ask(accessible, "GetRole").toUInt();
+        const QVariant role = ask(accessible, "GetRole");
+        if (!role.isValid())
+            return false;
         const auto states = qdbus_cast<QList<uint>>(ask(accessible, "GetState"));
-        if (std::find(std::begin(textRoles), std::end(textRoles), role) != std::end(textRoles) ||
+        if (std::find(std::begin(textRoles), std::end(textRoles), role.toUInt()) != std::end(textRoles) ||
             states.value(0) & editable)
             return true;
 
