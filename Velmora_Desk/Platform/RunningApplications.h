@@ -15,6 +15,8 @@ struct RunningApplication {
     qint64 processId = 0;          // 0 when it doesn't say
     bool hasVisibleWindow = false; // an ordinary one that is not minimized
 
+    bool isCalculator() const { return categories.contains("Calculator"); }
+
     friend bool operator==(const RunningApplication &, const RunningApplication &) = default;
 };
 

@@ -1,0 +1,127 @@
+#include "Observers/GlobalFocusObserver.h"
+
+#include "Base/Log.h"
+#include "Base/Text.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr auto tag = "#####-----GlobalFocusObserver----";
+
+QString normalized(const QString &name) { return foldedName(name).remove(QRegularExpression("\\s+")); }
+
+} // namespace
+
+GlobalFocusObserver::GlobalFocusObserver(DataCentralManager &hub, Clock &clock, Queue &main,
+                                         const AppConstants &constants, ApplicationDBManager &userApplications,
+                                         RunningApplications &running, TextFocus &textFocus, PointerWatcher &pointer)
+    : hub(hub), clock(clock), main(main), constants(constants), userApplications(userApplications), running(running),
+      textFocus(textFocus), pointer(pointer) {}
+
+void GlobalFocusObserver::startMonitoring() {
+    const auto check = [this] { checkFrontmostFocus(); };
+    applicationChanges = running.changes.add(main, check);
+    focusChanges = textFocus.changes.add(main, check);
+    clicks = pointer.leftClicks.add(main, [this] { handleGlobalLeftClick(); });
+    nextCheck = clock.after(150ms, main, check);
+}
+
+void GlobalFocusObserver::checkFrontmostFocus() {
+    const std::optional<RunningApplication> front = running.frontmost();
+    if (!front || front->isCalculator())
+        return;
+    const QString name = front->name.isEmpty() ? "Unknown" : front->name;
+    if (!front->hasVisibleWindow)
+        return noteLostWindow(name);
+    pendingWindowLost.reset();
+
+    const bool takesText = heldFocusState(name, textFocus.isIn(front->processId));
+    if (name == lastAppName && takesText == lastFocusState && !forceResendForSameFocus)
+        return;
+    lastAppName = name;
+    lastFocusState = takesText;
+    forceResendForSameFocus = false;
+    report(name, takesText);
+}
+
+// A click may be meant for what has the focus already: the device then gets what has changed since it was last told.
+void GlobalFocusObserver::handleGlobalLeftClick() {
+    if (lastClickTime && clock.elapsed() - *lastClickTime <= 150ms)
+        return;
+    lastClickTime = clock.elapsed();
+    forceResendForSameFocus = true;
+    checkFrontmostFocus();
+}
+
+// The device's keyboard opens at once, and closes only when the focus has not come back for a while.
+bool GlobalFocusObserver::heldFocusState(const QString &name, bool takesText) {
+    if (takesText || lastFocusState != true || lastAppName != name) {
+        pendingUnfocus.reset();
+        return takesText;
+    }
+    if (!pendingUnfocus)
+        logLine(tag, "🟡 Holding openKeyboard=true until unfocus is stable for ", name);
+    if (!isConfirmed(pendingUnfocus, name, 550ms))
+        return true;
+    pendingUnfocus.reset();
+    logLine(tag, "🔴 Confirmed text focus lost for ", name);
+    return false;
+}
+
+// The device keeps what it shows; the application is reported anew when it has a window again.
+void GlobalFocusObserver::noteLostWindow(const QString &name) {
+    if (!isConfirmed(pendingWindowLost, name, 600ms) || lastAppName == name)
+        return;
+    logLine("🕳️ ", name, " is minimized or closed");
+    lastAppName = name;
+    lastFocusState.reset();
+}
+
+bool GlobalFocusObserver::isConfirmed(std::optional<Loss> &loss, const QString &name, Clock::Duration hold) {
+    if (!loss || loss->name != name) {
+        loss = {name, clock.elapsed()};
+        nextCheck = clock.after(hold, main, [this] { checkFrontmostFocus(); });
+    }
+    return clock.elapsed() - loss->since >= hold;
+}
+
+void GlobalFocusObserver::report(const QString &name, bool takesText) {
+    const auto application = matchApplication(name);
+    const QByteArray payload = toLine(CurrentApplicationDataModel{
+        .method = "trigger",
+        .dataType = "ApplicationCurrentData",
+        .applicationCurrentData = {{.userId = constants.currentUserId().value_or(0),
+                                    .applicationId = application ? application->id : 0,
+                                    .applicationName = application ? application->name : name,
+                                    .openShortcut = application.has_value(),
+                                    .openKeyboard = takesText}}});
+    if (payload == lastPayloadSent)
+        return logLine(tag, "⏭️ Skipping duplicate ApplicationCurrentData");
+    lastPayloadSent = payload;
+    logLine(tag, "✅ Sending JSON: ", payload);
+    hub.sendDataToDevice(payload);
+}
+
+// The one of the user's applications that has this name, else one whose name contains it or is contained in it.
+std::optional<ApplicationData> GlobalFocusObserver::matchApplication(const QString &name) const {
+    QList<qint64> ids;
+    if (const auto user = userApplications.fetchApplications(constants.currentUserId().value_or(0)))
+        for (const ApplicationDB &application : user->applications)
+            ids += application.applicationId;
+    std::sort(ids.begin(), ids.end());
+
+    QMap<QString, ApplicationData> byName;
+    for (const qint64 id : std::as_const(ids))
+        for (const ApplicationData &application : id < 1000 ? constants.installedApps : constants.allSystemInstalledApp)
+            if (application.id == id)
+                byName.insert(normalized(application.name), application);
+
+    const QString wanted = normalized(name);
+    if (const auto same = byName.constFind(wanted); same != byName.constEnd())
+        return *same;
+    for (const auto &[other, application] : byName.asKeyValueRange())
+        if (!other.isEmpty() && !wanted.isEmpty() && (wanted.contains(other) || other.contains(wanted)))
+            return application;
+    return std::nullopt;
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Hub/DataCentralManager.h"
+#include "Persistence/ApplicationDBManager.h"
+#include "Platform/PointerWatcher.h"
+#include "Platform/RunningApplications.h"
+#include "Platform/TextFocus.h"
+#include "State/AppConstants.h"
+
+// Tells the device which application is in front and whether the person writes in it, so that the device can show the
+// application's shortcuts and open its own keyboard. The calculator has a reporter of its own. Main thread only.
+class GlobalFocusObserver {
+public:
+    GlobalFocusObserver(DataCentralManager &hub, Clock &clock, Queue &main, const AppConstants &constants,
+                        ApplicationDBManager &userApplications, RunningApplications &running, TextFocus &textFocus,
+                        PointerWatcher &pointer);
+
+    void startMonitoring();
+
+private:
+    // An application and since when it seems to have lost something.
+    struct Loss {
+        QString name;
+        Clock::Duration since;
+    };
+
+    void checkFrontmostFocus();
+    void handleGlobalLeftClick();
+    bool heldFocusState(const QString &name, bool takesText);
+    void noteLostWindow(const QString &name);
+    // Whether the loss has lasted for `hold`. If not, there is another check when it has.
+    bool isConfirmed(std::optional<Loss> &loss, const QString &name, Clock::Duration hold);
+    void report(const QString &name, bool takesText);
+    std::optional<ApplicationData> matchApplication(const QString &name) const;
+
+    DataCentralManager &hub;
+    Clock &clock;
+    Queue &main;
+    const AppConstants &constants;
+    ApplicationDBManager &userApplications;
+    RunningApplications &running;
+    TextFocus &textFocus;
+    PointerWatcher &pointer;
+
+    QString lastAppName;
+    std::optional<bool> lastFocusState;
+    QByteArray lastPayloadSent;
+    bool forceResendForSameFocus = false;
+    std::optional<Clock::Duration> lastClickTime;
+    std::optional<Loss> pendingUnfocus, pendingWindowLost;
+
+    Subscription applicationChanges, focusChanges, clicks;
+    Timer nextCheck;
+};

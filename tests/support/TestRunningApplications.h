@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Platform/RunningApplications.h"
+
+// Applications without a desktop.
+struct TestRunningApplications : RunningApplications {
+    QList<RunningApplication> applications;
+    qsizetype front = -1;
+
+    QList<RunningApplication> all() const override { return applications; }
+    std::optional<RunningApplication> frontmost() const override {
+        return front < 0 ? std::nullopt : std::optional(applications[front]);
+    }
+
+    // These run now, and the one at `newFront` is in front; none with -1.
+    void set(const QList<RunningApplication> &running, qsizetype newFront) {
+        applications = running;
+        front = newFront;
+        changes.notify();
+    }
+};
