@@ -41,6 +41,14 @@ struct IdleDialogStateRequest {
     RECORD(IdleDialogStateRequest, method, dataType, status)
 };
 
+// "calcState": whether the calculator is in use. Only to the device.
+struct CalcState {
+    QString dataType;
+    QString method;
+    QString state; // "open" or "closed"
+    RECORD(CalcState, dataType, method, state)
+};
+
 // "SleepModeData": whether the device sleeps, in both directions.
 struct SleepModeDataModel {
     QString method;

@@ -1,0 +1,60 @@
+#include "Observers/CalcStateListener.h"
+
+#include "Base/Log.h"
+#include "Models/DeviceState.h"
+
+CalcStateListener::CalcStateListener(DataCentralManager &hub, Clock &clock, Queue &main, RunningApplications &running)
+    : hub(hub), clock(clock), main(main), running(running) {}
+
+void CalcStateListener::start() {
+    if (changes.isActive())
+        return;
+    last = look();
+    logLine("[CalcListener] Started — running=", last.isRunning, " | focused=", last.hasFocus,
+            " | minimized=", last.isMinimized);
+    changes = running.changes.add(main, [this] { compare(); });
+}
+
+void CalcStateListener::stop() {
+    changes.cancel();
+    launch.cancel();
+    logLine("[CalcListener] Stopped");
+}
+
+CalcStateListener::Calculator CalcStateListener::look() const {
+    const auto front = running.frontmost();
+    for (const RunningApplication &application : running.all())
+        if (application.isCalculator())
+            return {true, front && front->isCalculator(), !application.hasVisibleWindow};
+    return {};
+}
+
+void CalcStateListener::compare() {
+    const Calculator before = std::exchange(last, look());
+    if (before.isRunning && !last.isRunning)
+        tell("EXITED", "closed");
+    else if (!before.hasFocus && last.hasFocus)
+        tell("FOCUSED", "open");
+    else if (!before.isMinimized && last.isMinimized)
+        tell("HIDDEN/MINIMIZED", "closed");
+    else if (before.hasFocus && !last.hasFocus)
+        tell("UNFOCUSED", "closed");
+
+    // One that was started in the background counts as open, too. It gets a moment to come to the front.
+    if (!before.isRunning && last.isRunning)
+        launch = clock.after(600ms, main, [this] {
+            if (last.isRunning && !last.hasFocus)
+                tell("LAUNCHED", "open");
+        });
+}
+
+void CalcStateListener::tell(const char *event, const char *state) {
+    logLine("[CalcListener] ", event, " → ", state);
+    if (!hub.hasReceiver())
+        return lastSent.clear();
+    if (lastSent == state)
+        return;
+    lastSent = state;
+    hub.send(CalcState{.dataType = "calcState", .method = "update", .state = state});
+    logLine("[CalcListener] Sent calcState: ", state);
+}
