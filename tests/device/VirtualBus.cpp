@@ -93,9 +93,8 @@ void VirtualBus::handle(int program, const UsbPacket &packet, const std::string 
             (*device)->submit({program, packet, packet.timeout ? SteadyClock::now() + packet.timeout * 1ms : never},
                               QByteArray::fromStdString(bytes));
         else
-            tell(program, {.kind = UsbPacket::Completed,
-                           .transfer = packet.transfer,
-                           .status = LIBUSB_TRANSFER_NO_DEVICE});
+            tell(program,
+                 {.kind = UsbPacket::Completed, .transfer = packet.transfer, .status = LIBUSB_TRANSFER_NO_DEVICE});
         break;
     case UsbPacket::Cancelled:
         for (UsbDevice *each : devices)

@@ -20,8 +20,8 @@ public:
     VirtualBus();
     ~VirtualBus();
 
-    // Whether all programs have handled what has happened on the bus, and have answered it with nothing new. A test that
-    // moves the clock lets settle() ask this as well:
+    // Whether all programs have handled what has happened on the bus, and have answered it with nothing new. A test
+    // that moves the clock lets settle() ask this as well:
     //
     //     isElsewhereAtRest = [&] { return bus.isAtRest(); };
     bool isAtRest();
@@ -70,13 +70,13 @@ public:
 
     // Gives the program a run of bytes. A read ends with the run, unless that fills its last packet: then the next run
     // joins it, as on a real cable.
-    void send(const QByteArray &run);
+    virtual void send(const QByteArray &run);
     // What the program has written since the last call.
     QByteArray takeWritten();
 
-    // The next write carries only `bytes` and then fails; the next read fails. Several calls hold for as many transfers.
-    // With a time-out, the device takes no more and the program has to give up; after a stall all transfers fail, until
-    // the program clears the endpoint.
+    // The next write carries only `bytes` and then fails; the next read fails. Several calls hold for as many
+    // transfers. With a time-out, the device takes no more and the program has to give up; after a stall all transfers
+    // fail, until the program clears the endpoint.
     enum class Fault { Error = 1, TimeOut = 2, Stall = 4, Unplug = 5 }; // as in libusb_transfer_status
     void failWrite(Fault fault, qsizetype bytes = 0);
     void failRead(Fault fault);

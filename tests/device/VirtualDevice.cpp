@@ -1,5 +1,7 @@
 #include "device/VirtualDevice.h"
 
+#include <QJsonDocument>
+
 #include <algorithm>
 
 const UsbDescription VirtualDevice::velmora{.vendor = 0x2207,
@@ -9,6 +11,13 @@ const UsbDescription VirtualDevice::velmora{.vendor = 0x2207,
                                             .interfaces = {{0xFF, 0x42, 0x81, 0x01}},
                                             .interfaceCount = 1,
                                             .accessoryVersion = 2};
+
+void VirtualDevice::sendLine(const QByteArray &line) {
+    const std::lock_guard lock(bus.mutex);
+    if (line == "IMAGE_READY")
+        streamLength = announced["imageLength"].toInteger();
+    send(line + '\n');
+}
 
 bool VirtualDevice::expect(const QByteArray &text, std::chrono::duration<double> patience) {
     std::unique_lock lock(bus.mutex);
@@ -22,9 +31,37 @@ bool VirtualDevice::expect(const QByteArray &text, std::chrono::duration<double>
     });
 }
 
+void VirtualDevice::opened() {
+    unread.clear();
+    announced = {};
+    streamLength = 0;
+}
+
 void VirtualDevice::received(const QByteArray &bytes) {
-    unfinished += bytes;
-    for (qsizetype end; (end = unfinished.indexOf('\n')) >= 0; unfinished.remove(0, end + 1))
-        lines += unfinished.first(end);
+    unread += bytes;
+    while (true) {
+        const qsizetype length = streamLength > 0 ? streamLength : unread.indexOf('\n') + 1;
+        if (length == 0 || unread.size() < length)
+            return;
+        const QByteArray next = unread.first(length);
+        unread.remove(0, length);
+        if (streamLength == 0) {
+            read(next.chopped(1));
+            continue;
+        }
+        streamLength = 0;
+        if (!announced.isEmpty())
+            pictureReceived(std::exchange(announced, {}), next);
+    }
+}
+
+void VirtualDevice::read(const QByteArray &line) {
+    lines += line;
+    onLine(line);
     bus.changed.notify_all();
+
+    const QJsonObject message = QJsonDocument::fromJson(line).object();
+    announced = message["imageFileData"].toObject();
+    streamLength = message["apkFileData"]["apkLength"].toInteger();
+    lineReceived(line);
 }

@@ -2,7 +2,11 @@
 
 #include "device/VirtualBus.h"
 
-// The Velmora, as a program finds it on the bus:
+#include <QJsonObject>
+
+#include <functional>
+
+// The Velmora, as a program finds it on the bus. It answers nothing by itself but USB requests:
 //
 //     VirtualBus bus;
 //     VirtualDevice device(bus);
@@ -16,16 +20,30 @@ public:
     explicit VirtualDevice(VirtualBus &bus) : UsbDevice(bus, velmora) {}
     ~VirtualDevice() override { unplug(); }
 
-    void sendLine(const QByteArray &line) { send(line + '\n'); }
+    // After the line "IMAGE_READY" the bytes of the picture that the program has announced are no lines.
+    virtual void sendLine(const QByteArray &line);
 
     // Waits until a line from the program holds `text`. Each line counts for one call.
     bool expect(const QByteArray &text, std::chrono::duration<double> patience = std::chrono::seconds(10));
 
+    // Hears every line that the program writes.
+    std::function<void(const QByteArray &line)> onLine = [](const QByteArray &) {};
+
 protected:
-    void opened() override { unfinished.clear(); }
+    void opened() override;
     void received(const QByteArray &bytes) override;
 
+    // Whether the next bytes are no lines.
+    bool isInStream() const { return streamLength > 0; }
+
+    virtual void lineReceived(const QByteArray &) {}
+    virtual void pictureReceived(const QJsonObject &, const QByteArray &) {}
+
 private:
-    QByteArray unfinished; // the last line, as far as it has come
-    QList<QByteArray> lines;
+    void read(const QByteArray &line);
+
+    QByteArray unread;
+    QJsonObject announced;      // the header of a picture
+    qsizetype streamLength = 0; // how many of the next bytes are no lines
+    QList<QByteArray> lines;    // that were not expected yet
 };

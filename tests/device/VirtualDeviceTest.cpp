@@ -1,7 +1,10 @@
-#include "device/VirtualDevice.h"
+#include "device/AnsweringDevice.h"
 
 #include <gtest/gtest.h>
 #include <libusb.h>
+
+#include <QJsonDocument>
+#include <QTemporaryDir>
 
 #include <atomic>
 
@@ -27,7 +30,7 @@ protected:
 
     void close() { libusb_close(std::exchange(handle, nullptr)); }
 
-    void openAccessory() {
+    void openAccessory(UsbDevice &device) {
         device.plug();
         open(0x0013);
         EXPECT_EQ(libusb_control_transfer(handle, 0x40, 53, 0, 0, nullptr, 0, 1000), 0);
@@ -84,7 +87,7 @@ TEST_F(VirtualDeviceTest, SwitchesIntoAccessoryModeWhenAsked) {
 }
 
 TEST_F(VirtualDeviceTest, CarriesBytesBothWays) {
-    openAccessory();
+    openAccessory(device);
     EXPECT_EQ(write("first\nsecond\nth"), 0);
     EXPECT_EQ(write("ird\n"), 0);
     EXPECT_TRUE(device.expect("third"));
@@ -99,7 +102,7 @@ TEST_F(VirtualDeviceTest, CarriesBytesBothWays) {
 }
 
 TEST_F(VirtualDeviceTest, JoinsARunThatFillsItsPacketsWithTheNext) {
-    openAccessory();
+    openAccessory(device);
     device.send(QByteArray(1024, 'a'));
     EXPECT_EQ(read(10, LIBUSB_ERROR_TIMEOUT).size(), 1024);
     device.send(QByteArray(16384 + 512, 'b'));
@@ -109,7 +112,7 @@ TEST_F(VirtualDeviceTest, JoinsARunThatFillsItsPacketsWithTheNext) {
 }
 
 TEST_F(VirtualDeviceTest, FailsWhenTold) {
-    openAccessory();
+    openAccessory(device);
     int written;
     device.failWrite(UsbDevice::Fault::TimeOut, 3);
     EXPECT_EQ(write("abcdef", &written, 10), LIBUSB_ERROR_TIMEOUT);
@@ -138,7 +141,7 @@ TEST_F(VirtualDeviceTest, TellsOfPlugging) {
             return 0;
         },
         &changes, nullptr);
-    openAccessory();
+    openAccessory(device);
     device.unplug();
     while (changes.size() < 4)
         libusb_handle_events(usb);
@@ -146,7 +149,7 @@ TEST_F(VirtualDeviceTest, TellsOfPlugging) {
 }
 
 TEST_F(VirtualDeviceTest, ReadsAsynchronously) {
-    openAccessory();
+    openAccessory(device);
     struct Reader {
         QByteArray buffer = QByteArray(16384, 0), bytes;
         std::atomic<int> ended = -1;
@@ -185,4 +188,144 @@ TEST_F(VirtualDeviceTest, ReadsAsynchronously) {
     EXPECT_EQ(reader.bytes, sent);
     EXPECT_EQ(device.takeWritten().count('\n'), 100);
     libusb_free_transfer(transfer);
+}
+
+namespace {
+
+class AnsweringDeviceTest : public VirtualDeviceTest {
+protected:
+    void connect(AnsweringDevice &device) {
+        openAccessory(device);
+        write("MAC_APP_STARTED\n");
+        EXPECT_EQ(read(), "AOA_HANDSHAKE_FROM_ANDROID:Ready\n");
+        write("AOA_HANDSHAKE_FROM_MAC:Ready\n");
+        EXPECT_EQ(readMessage()["deviceIdentity"], "D1");
+    }
+
+    QJsonValue readMessage() { return QJsonDocument::fromJson(read()).object(); }
+
+    // What the device says of its data when the computer introduces itself: available, in step.
+    std::pair<bool, bool> introduceComputer(bool knowsDevice) {
+        write(R"({"dataType":"ConnectedData","connectedDetails":{"pcDetails":{"dataAvailable":)" +
+              QByteArray(knowsDevice ? "true" : "false") + "}}}\n");
+        return readDeviceData();
+    }
+
+    std::pair<bool, bool> readDeviceData() {
+        const QJsonValue message = readMessage();
+        EXPECT_EQ(message["dataType"], "DeviceData");
+        return {message["dataAvailable"].toBool(), message["dataSyncDone"].toBool()};
+    }
+
+    const QByteArray users = R"({"dataType":"UserData","users":[{"id":1},{"id":2}]})";
+    const QByteArray pictureHeader =
+        R"({"dataType":"ImageFileData","imageFileData":{"userId":1,"imageLength":5,"imageType":"wallpaper","wallpaper":{"imageName":"sea"},"appIcon":{"appId":0}}})";
+    const QByteArray pictureReceived = R"({"dataType":"ImageReceivedData"})";
+};
+
+} // namespace
+
+TEST_F(AnsweringDeviceTest, ShakesHandsAgainAfterAFarewell) {
+    AnsweringDevice device(bus);
+    connect(device);
+    write("HEARTBEAT_FROM_MAC\n");
+    EXPECT_EQ(read(), "HEARTBEAT_FROM_ANDROID\n");
+    write("{\"dataType\":\"HostClosingData\"}\n");
+    write("HEARTBEAT_FROM_MAC\n");
+    EXPECT_EQ(read(), "AOA_HANDSHAKE_FROM_ANDROID:Ready\n");
+    write("HEARTBEAT_FROM_MAC\n");
+    read(10, LIBUSB_ERROR_TIMEOUT);
+}
+
+TEST_F(AnsweringDeviceTest, GivesAllThatItHoldsToAComputerThatHasNothing) {
+    AnsweringDevice device(bus);
+    connect(device);
+    EXPECT_EQ(introduceComputer(false), std::pair(false, false));
+    write(users + '\n');
+    write(pictureHeader + '\n');
+    EXPECT_EQ(read(), "IMAGE_READY\n");
+    write("\n\n{}\n");
+    EXPECT_EQ(readMessage()["imageReceivedData"]["imageName"], "sea");
+    EXPECT_EQ(introduceComputer(true), std::pair(true, true));
+
+    EXPECT_EQ(introduceComputer(false), std::pair(true, false));
+    EXPECT_EQ(readMessage()["dataType"], "UserData");
+    EXPECT_EQ(readMessage()["imageFileData"], QJsonDocument::fromJson(pictureHeader)["imageFileData"]);
+    write("HEARTBEAT_FROM_MAC\nIMAGE_READY\n");
+    EXPECT_EQ(read(), "\n\n{}\n");
+    EXPECT_EQ(read(), "HEARTBEAT_FROM_ANDROID\n");
+    write(pictureReceived + '\n');
+    EXPECT_EQ(readDeviceData(), std::pair(true, true));
+
+    write("{\"dataType\":\"DeviceResetData\"}\n");
+    EXPECT_TRUE(device.memory().isEmpty());
+}
+
+TEST_F(AnsweringDeviceTest, SendsItsPictureWhenBothSidesHaveBegunOne) {
+    AnsweringDevice device(bus, "D1", {.messages = {users}, .pictures = {DeviceMemory::Picture{.bytes = "bytes"}}});
+    connect(device);
+    EXPECT_EQ(introduceComputer(false), std::pair(true, false));
+    EXPECT_EQ(readMessage()["dataType"], "UserData");
+    EXPECT_EQ(readMessage()["dataType"], "ImageFileData");
+    write(pictureHeader + '\n');
+    EXPECT_EQ(read(), "bytes");
+    EXPECT_EQ(read(), "IMAGE_READY\n");
+}
+
+TEST_F(AnsweringDeviceTest, KeepsItsAnswersOutOfARecording) {
+    AnsweringDevice device(bus);
+    connect(device);
+    device.sendLine(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":true}})");
+    write("HEARTBEAT_FROM_MAC\n");
+    device.send("sound");
+    device.sendLine(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":false}})");
+    read();
+    EXPECT_EQ(read(), "sound");
+    read();
+    EXPECT_EQ(read(), "HEARTBEAT_FROM_ANDROID\n");
+}
+
+TEST_F(AnsweringDeviceTest, CountsThePackageThatItIsSent) {
+    AnsweringDevice device(bus);
+    connect(device);
+    write(
+        "{\"dataType\":\"ApkFileData\",\"apkFileData\":{\"apkLength\":19}}\nHEARTBEAT_FROM_MAC\nHEARTBEAT_FROM_MAC\n");
+    EXPECT_EQ(read(), "HEARTBEAT_FROM_ANDROID\n");
+    read(10, LIBUSB_ERROR_TIMEOUT);
+}
+
+// What the device holds after it was sent this, each setting as its list.
+TEST(DeviceMemory, KeepsTheLatestOfEveryUser) {
+    const auto message = [](const char *text) { return QJsonDocument::fromJson(text).object(); };
+    DeviceMemory memory;
+    for (
+        const char *text :
+        {R"({"dataType":"DPIData","dpiData":[{"userId":1,"dpiValue":400}]})",
+         R"({"dataType":"UserData","users":[{"id":1},{"id":2},{"id":3}]})",
+         R"({"dataType":"DPIData","dpiData":[{"userId":1,"dpiValue":800}]})",
+         R"({"dataType":"DPIData","dpiData":[{"userId":2,"dpiValue":800},{"userId":3,"dpiValue":800}]})",
+         R"({"dataType":"DPIData","dpiData":[{"userId":1,"dpiValue":900}]})",
+         R"({"dataType":"VolumeData","volumeData":[{"userId":1}]})",
+         R"({"dataType":"AppShortcutEnableData","appShortcutEnableData":[{"userId":1,"appId":1},{"userId":1,"appId":2}]})",
+         R"({"dataType":"AppShortcutEnableData","appShortcutEnableData":[{"userId":1,"appId":1,"isEnabled":true}]})",
+         R"({"dataType":"UserData","users":[{"id":1},{"id":2}]})"})
+        memory.store(message(text));
+    memory.store({message(R"({"userId":2,"imageType":"wallpaper","wallpaper":{"imageName":"sea"}})"), "old"});
+    memory.store({message(R"({"userId":2,"imageType":"wallpaper","wallpaper":{"imageName":"sea"}})"), "new"});
+    memory.store({message(R"({"userId":2,"imageType":"wallpaper","wallpaper":{"imageName":"sky"}})"), "sky"});
+    memory.store(message(
+        R"({"dataType":"ImageAllFileData","imageAllFileData":[{"userId":2,"imageType":"wallpaper","wallpaper":{"imageName":"sea"}}]})"));
+
+    const QTemporaryDir folder;
+    ASSERT_TRUE(memory.save(folder.filePath("state")));
+    DeviceMemory read;
+    read.load(folder.filePath("state"));
+    EXPECT_EQ(
+        read.messages,
+        QList<QByteArray>(
+            {R"({"dataType":"UserData","users":[{"id":1},{"id":2}]})",
+             R"({"dataType":"DPIData","dpiData":[{"dpiValue":800,"userId":2},{"dpiValue":900,"userId":1}]})",
+             R"({"appShortcutEnableData":[{"appId":2,"userId":1},{"appId":1,"isEnabled":true,"userId":1}],"dataType":"AppShortcutEnableData"})"}));
+    ASSERT_EQ(read.pictures.size(), 1);
+    EXPECT_EQ(read.pictures.constFirst().bytes, "new");
 }

@@ -346,9 +346,7 @@ namespace {
 libusb_context *defaultContext;
 int defaultContextUsers;
 
-libusb_context &given(libusb_context *context) {
-    return context ? *context : *defaultContext;
-}
+libusb_context &given(libusb_context *context) { return context ? *context : *defaultContext; }
 
 struct Outcome {
     int code;
@@ -479,19 +477,13 @@ void libusb_exit(libusb_context *context) {
         defaultContext = nullptr;
 }
 
-int libusb_set_option(libusb_context *, libusb_option, ...) {
-    return LIBUSB_SUCCESS;
-}
+int libusb_set_option(libusb_context *, libusb_option, ...) { return LIBUSB_SUCCESS; }
 int libusb_has_capability(uint32_t capability) {
     return capability == LIBUSB_CAP_HAS_CAPABILITY || capability == LIBUSB_CAP_HAS_HOTPLUG ||
            capability == LIBUSB_CAP_SUPPORTS_DETACH_KERNEL_DRIVER;
 }
-const char *libusb_error_name(int code) {
-    return outcome(code).name;
-}
-const char *libusb_strerror(int code) {
-    return outcome(code).text;
-}
+const char *libusb_error_name(int code) { return outcome(code).name; }
+const char *libusb_strerror(int code) { return outcome(code).text; }
 
 // Devices
 
@@ -519,12 +511,8 @@ void libusb_unref_device(libusb_device *device) {
         delete device;
 }
 
-uint8_t libusb_get_bus_number(libusb_device *) {
-    return 1;
-}
-uint8_t libusb_get_device_address(libusb_device *device) {
-    return uint8_t(device->address);
-}
+uint8_t libusb_get_bus_number(libusb_device *) { return 1; }
+uint8_t libusb_get_device_address(libusb_device *device) { return uint8_t(device->address); }
 
 int libusb_get_device_descriptor(libusb_device *device, libusb_device_descriptor *descriptor) {
     *descriptor = {.bLength = LIBUSB_DT_DEVICE_SIZE,
@@ -585,9 +573,7 @@ void libusb_close(libusb_device_handle *handle) {
     delete handle;
 }
 
-libusb_device *libusb_get_device(libusb_device_handle *handle) {
-    return handle->device;
-}
+libusb_device *libusb_get_device(libusb_device_handle *handle) { return handle->device; }
 
 int libusb_get_string_descriptor_ascii(libusb_device_handle *handle, uint8_t index, unsigned char *text, int size) {
     const UsbDescription &description = handle->device->description;
@@ -615,15 +601,9 @@ int libusb_release_interface(libusb_device_handle *handle, int number) {
 }
 
 // No driver of the system's ever holds these devices.
-int libusb_kernel_driver_active(libusb_device_handle *, int) {
-    return 0;
-}
-int libusb_detach_kernel_driver(libusb_device_handle *, int) {
-    return LIBUSB_ERROR_NOT_FOUND;
-}
-int libusb_set_auto_detach_kernel_driver(libusb_device_handle *, int) {
-    return LIBUSB_SUCCESS;
-}
+int libusb_kernel_driver_active(libusb_device_handle *, int) { return 0; }
+int libusb_detach_kernel_driver(libusb_device_handle *, int) { return LIBUSB_ERROR_NOT_FOUND; }
+int libusb_set_auto_detach_kernel_driver(libusb_device_handle *, int) { return LIBUSB_SUCCESS; }
 
 int libusb_clear_halt(libusb_device_handle *handle, unsigned char endpoint) {
     if (!handle->device->isAttached)
@@ -635,9 +615,7 @@ int libusb_clear_halt(libusb_device_handle *handle, unsigned char endpoint) {
 
 // Transfers
 
-libusb_transfer *libusb_alloc_transfer(int) {
-    return new Transfer{};
-}
+libusb_transfer *libusb_alloc_transfer(int) { return new Transfer{}; }
 
 void libusb_free_transfer(libusb_transfer *transfer) {
     if (transfer && transfer->flags & LIBUSB_TRANSFER_FREE_BUFFER)
@@ -699,9 +677,7 @@ int libusb_handle_events_completed(libusb_context *context, int *completed) {
     return libusb_handle_events_timeout_completed(context, &minute, completed);
 }
 
-int libusb_handle_events(libusb_context *context) {
-    return libusb_handle_events_completed(context, nullptr);
-}
+int libusb_handle_events(libusb_context *context) { return libusb_handle_events_completed(context, nullptr); }
 
 void libusb_interrupt_event_handler(libusb_context *context) {
     const std::lock_guard lock(given(context).mutex);
