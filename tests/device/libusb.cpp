@@ -512,7 +512,7 @@ void libusb_unref_device(libusb_device *device) {
 }
 
 uint8_t libusb_get_bus_number(libusb_device *) { return 1; }
-uint8_t libusb_get_device_address(libusb_device *device) { return uint8_t(device->address); }
+uint8_t libusb_get_device_address(libusb_device *device) { return 1 + (device->address - 1) % 127; }
 
 int libusb_get_device_descriptor(libusb_device *device, libusb_device_descriptor *descriptor) {
     *descriptor = {.bLength = LIBUSB_DT_DEVICE_SIZE,
