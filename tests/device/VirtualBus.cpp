@@ -43,7 +43,7 @@ void VirtualBus::serve() {
             const SteadyClock::time_point now = SteadyClock::now();
             for (UsbDevice *device : devices) {
                 device->endAll(LIBUSB_TRANSFER_TIMED_OUT, [&](const auto &each) { return each.deadline <= now; });
-                for (const UsbDevice::Transfer &each : device->reads + device->writes)
+                for (const UsbDevice::Transfer &each : device->reads + device->stuck)
                     next = std::min(next, each.deadline);
             }
             for (const int program : programs)
@@ -303,7 +303,7 @@ void UsbDevice::fillReads() {
 
 void UsbDevice::fail(const Transfer &transfer, Fault fault) {
     if (fault == Fault::TimeOut) {
-        writes += transfer;
+        stuck += transfer;
         return;
     }
     end(transfer, int(fault));
@@ -323,7 +323,7 @@ void UsbDevice::end(const Transfer &transfer, int status) {
 
 // Ends the transfers under way that meet the condition.
 void UsbDevice::endAll(int status, const std::function<bool(const Transfer &)> &condition) {
-    for (QList<Transfer> *transfers : {&reads, &writes})
+    for (QList<Transfer> *transfers : {&reads, &stuck})
         transfers->removeIf([&](const Transfer &each) {
             if (!condition(each))
                 return false;

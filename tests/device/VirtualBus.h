@@ -119,9 +119,10 @@ private:
     uint32_t address = 0;
     QList<QByteArray> texts;
 
-    QList<Transfer> reads, writes; // under way
-    QList<QByteArray> runs;        // for the program
-    qsizetype taken = 0;           // of the first run
+    QList<Transfer> reads;  // that wait for a run
+    QList<Transfer> stuck;  // that the program has to give up
+    QList<QByteArray> runs; // for the program
+    qsizetype taken = 0;    // of the first run
     QByteArray written;
 
     QList<Fault> readFaults;

@@ -15,7 +15,7 @@ const UsbDescription VirtualDevice::velmora{.vendor = 0x2207,
 void VirtualDevice::sendLine(const QByteArray &line) {
     const std::lock_guard lock(bus.mutex);
     if (line == "IMAGE_READY")
-        streamLength = announced["imageLength"].toInteger();
+        streamLength = announced.value("imageLength").toInteger();
     send(line + '\n');
 }
 
