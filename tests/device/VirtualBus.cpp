@@ -131,11 +131,12 @@ void VirtualBus::tell(int program, const UsbPacket &packet, const void *bytes, s
 
 bool VirtualBus::isAtRest() {
     std::unique_lock lock(mutex);
-    const int before = told;
+    const int now = told;
     restless = programs;
     for (const int program : programs)
         sendPacket(program, {.kind = UsbPacket::Asked});
-    return changed.wait_for(lock, 10s, [this] { return restless.isEmpty(); }) && told == before;
+    const bool haveAnswered = changed.wait_for(lock, 10s, [this] { return restless.isEmpty(); });
+    return std::exchange(toldBefore, now) == told && haveAnswered;
 }
 
 const UsbDescription UsbDevice::accessory{.vendor = 0x18D1,

@@ -44,6 +44,7 @@ private:
     QList<int> programs; // the sockets to them
     QList<int> restless; // of these, who has not answered yet whether it is at rest
     int told = 0;        // how many things have happened
+    int toldBefore = 0;  // when this was last asked: a program may still be dealing with what has happened since
     uint32_t lastAddress = 0;
 
     const int door; // the socket where programs come in
