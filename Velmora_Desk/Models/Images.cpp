@@ -18,7 +18,8 @@ std::optional<QString> nameWithin(QString fileName, qint64 userId, const QString
 } // namespace
 
 bool isPlainFileName(const QString &name) {
-    return !name.isEmpty() && name != "." && name != ".." && !name.contains(u'/') && !name.contains(QChar::Null);
+    return !name.isEmpty() && name != "." && name != ".." && !name.contains(u'/') && !name.contains(QChar::Null) &&
+           name.toUtf8().size() <= 200;
 }
 
 QString appIconFileName(qint64 userId, qint64 appId) {

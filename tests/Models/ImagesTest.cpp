@@ -40,6 +40,6 @@ TEST(Images, AreStoredInTheirFolderOnly) {
               "1-appIcon-5.png");
     EXPECT_EQ(wallpaper("Dune v2.1"), "1-wallpaper-Dune v2.1.png");
     EXPECT_EQ(wallpaper(""), "1-wallpaper-wallpaper.png");
-    for (const QString &name : QStringList{"x/../../y", "/etc/x", "..", QString("a") + QChar::Null})
+    for (const QString &name : QStringList{"x/../../y", "/etc/x", "..", QString("a") + QChar::Null, QString(201, 'x')})
         EXPECT_FALSE(wallpaper(name)) << name.toStdString();
 }
