@@ -15,9 +15,7 @@ constexpr quint8 readRequest = 0xC0, writeRequest = 0x40; // of the vendor's own
 constexpr unsigned requestTimeout = 1000;                 // ms
 constexpr int mostFailures = 5;                           // of reads, in a row
 
-int idOf(libusb_device *device) {
-    return libusb_get_bus_number(device) << 8 | libusb_get_device_address(device);
-}
+int idOf(libusb_device *device) { return libusb_get_bus_number(device) << 8 | libusb_get_device_address(device); }
 
 // The devices on the bus, for as long as it lives.
 struct DeviceList {
@@ -62,6 +60,9 @@ public:
 
     Transfer(libusb_device_handle *handle, quint8 endpoint) : transfer(libusb_alloc_transfer(0)) {
         libusb_fill_bulk_transfer(transfer, handle, endpoint, nullptr, 0, callback, this, 0);
+        // A device notices the end of what fills whole packets only by an empty one.
+        if (!(endpoint & LIBUSB_ENDPOINT_IN))
+            transfer->flags = LIBUSB_TRANSFER_ADD_ZERO_PACKET;
     }
 
     ~Transfer() {
@@ -73,11 +74,12 @@ public:
     }
 
     // `newEnded` runs on the thread of the bus, and may submit again. False when the device doesn't take the transfer.
-    bool submit(const QByteArray &bytes, Ended newEnded) {
+    bool submit(const QByteArray &bytes, Ended newEnded, std::chrono::milliseconds patience = 0ms) {
         buffer = bytes;
         ended = std::move(newEnded);
         transfer->buffer = reinterpret_cast<unsigned char *>(buffer.data());
         transfer->length = int(buffer.size());
+        transfer->timeout = unsigned(patience.count());
         return submit();
     }
 
@@ -89,9 +91,6 @@ public:
         underWay += taken;
         return taken;
     }
-
-    void cancel() { libusb_cancel_transfer(transfer); }
-    void endWithEmptyPacket() { transfer->flags = LIBUSB_TRANSFER_ADD_ZERO_PACKET; }
 
 private:
     static void LIBUSB_CALL callback(libusb_transfer *transfer) {
@@ -162,31 +161,28 @@ bool UsbHandle::claimAccessory() {
 }
 
 void UsbHandle::startReading(std::function<void(const QByteArray &)> received, std::function<void()> ended) {
-    const auto take = [this, received, ended](const libusb_transfer &transfer) {
+    const auto take = [this, &next = *reading, received, ended](const libusb_transfer &transfer) {
         if (transfer.actual_length > 0)
             received(QByteArray(reinterpret_cast<char *>(transfer.buffer), transfer.actual_length));
         if (transfer.status == LIBUSB_TRANSFER_STALL)
             libusb_clear_halt(handle, transfer.endpoint);
         failures = transfer.status == LIBUSB_TRANSFER_COMPLETED ? 0 : failures + 1;
-        if (transfer.status == LIBUSB_TRANSFER_NO_DEVICE || failures == mostFailures || !reading->submit())
+        if (transfer.status == LIBUSB_TRANSFER_NO_DEVICE || failures == mostFailures || !next.submit())
             ended();
     };
     if (!reading->submit(QByteArray(largestTransfer, '\0'), take))
         ended();
 }
 
-void UsbHandle::write(const QByteArray &bytes, std::function<void(qsizetype)> written) {
+void UsbHandle::write(const QByteArray &bytes, std::chrono::milliseconds patience,
+                      std::function<void(qsizetype)> written) {
     const auto take = [this, written](const libusb_transfer &transfer) {
         if (transfer.status == LIBUSB_TRANSFER_STALL)
             libusb_clear_halt(handle, transfer.endpoint);
         written(transfer.actual_length);
     };
-    if (!writing->submit(bytes, take))
+    if (!writing->submit(bytes, take, patience))
         written(0);
-}
-
-void UsbHandle::cancelWrite() {
-    writing->cancel();
 }
 
 UsbBus::UsbBus() {
@@ -194,8 +190,10 @@ UsbBus::UsbBus() {
         logLine(name, "❌ No USB here: ", libusb_error_name(error));
         return;
     }
-    const auto note = [](libusb_context *, libusb_device *, libusb_hotplug_event, void *bus) -> int {
+    // May run on any thread that waits for a transfer, so the thread of the bus has to be told.
+    const auto note = [](libusb_context *context, libusb_device *, libusb_hotplug_event, void *bus) -> int {
         static_cast<UsbBus *>(bus)->isOutdated = true;
+        libusb_interrupt_event_handler(context);
         return 0;
     };
     libusb_hotplug_register_callback(context, LIBUSB_HOTPLUG_EVENT_DEVICE_ARRIVED | LIBUSB_HOTPLUG_EVENT_DEVICE_LEFT, 0,

@@ -32,10 +32,9 @@ public:
     // `received` gets all that comes, in order; `ended` is called once, when the device has gone or reads keep failing.
     void startReading(std::function<void(const QByteArray &)> received, std::function<void()> ended);
 
-    // One write at a time, of at most `largestTransfer` bytes. `written` gets how many of them have left.
-    void write(const QByteArray &bytes, std::function<void(qsizetype)> written);
-    // Ends the write that is under way; `written` is still called.
-    void cancelWrite();
+    // One write at a time, of at most `largestTransfer` bytes. `written` gets how many of them have left after at most
+    // `patience`.
+    void write(const QByteArray &bytes, std::chrono::milliseconds patience, std::function<void(qsizetype)> written);
 
 private:
     friend class UsbBus;

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Link/UsbBus.h"
+
+// Finds the device on the bus and opens it in accessory mode, into which it switches it first where necessary. Runs on
+// the link's queue.
+class AccessoryFinder {
+public:
+    struct Accessory {
+        int id; // of the device on the bus
+        std::unique_ptr<UsbHandle> handle;
+    };
+    // Nothing when no device could be had.
+    using Found = std::function<void(std::optional<Accessory>)>;
+
+    AccessoryFinder(Clock &clock, Queue &queue, UsbBus &bus) : clock(clock), queue(queue), bus(bus) {}
+
+    // Calls `newFound` once, unless the search is cancelled before.
+    void find(Found newFound);
+    void cancel();
+
+    // Tries this device only after all others, until it is unplugged.
+    void giveUp(int id) { givenUp += id; }
+    // Whether this one was given up before, and there is another to try.
+    bool hasBetterThan(int id);
+
+private:
+    std::optional<USBDeviceInfo> choose();
+    bool switchToAccessoryMode(const USBDeviceInfo &device);
+    void look();
+    void open(const USBDeviceInfo &device);
+    void end(std::optional<Accessory> accessory);
+
+    Clock &clock;
+    Queue &queue;
+    UsbBus &bus;
+
+    Found found;
+    QSet<int> givenUp;
+    Subscription changes; // of the bus, while a switched device is away
+    Timer patience;
+};

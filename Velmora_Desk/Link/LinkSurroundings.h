@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Link/AudioReceiver.h"
+
+#include <QString>
+
+#include <functional>
+
+// Those above the link, as far as it needs them. They outlive it.
+struct LinkSurroundings {
+    // Handles a line that is not for the link itself. On the receive queue, before the next byte is looked at.
+    std::function<void(const QByteArray &line)> processReceivedMessage;
+    // The device can take messages, or no longer. On the main thread.
+    std::function<void(bool isActive)> setReceiverActive;
+    // While a package is on its way, other messages had better wait. On the link's queue.
+    std::function<void(bool isUnderWay)> setTransferActive;
+    // Whether any profile knows the device with this identity. On the main thread.
+    std::function<bool(const QString &identity)> isKnownDevice;
+    // Whether a device that is plugged in may be connected without being asked to. On the main thread.
+    std::function<bool()> mayConnectByItself;
+    // Takes the device's recordings.
+    AudioReceiver &audio;
+};

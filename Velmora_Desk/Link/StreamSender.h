@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Link/LinkWriter.h"
+#include "Models/Images.h"
+
+// Sends pictures and packages, one after another: a header line, then the bytes of a file. Runs on the link's queue.
+class StreamSender {
+public:
+    // Whether the device has all of it. Called exactly once for each stream.
+    using Done = std::function<void(bool)>;
+
+    StreamSender(Clock &clock, Queue &queue, LinkWriter &writer) : clock(clock), queue(queue), writer(writer) {}
+
+    void sendImageFile(const ImageFileData &header, const QString &file, Done done);
+    void sendApk(const QString &file, const QString &currentVersion, const std::optional<QString> &latestUpdateDate,
+                 Done done);
+
+    // A stream is under way, or what the device says to it.
+    bool isSending() const { return !streams.empty(); }
+
+    // The device says that it waits for the bytes, and what has become of them.
+    void imageReady();
+    void imageReceived(const ImageReceivedData &answer);
+
+    // The connection has ended, or the device has begun anew.
+    void abandonAll();
+
+private:
+    // What is read from the file when its turn comes.
+    struct Content {
+        QByteArray header, bytes;
+    };
+    struct Stream {
+        std::function<std::optional<Content>()> read;
+        std::optional<ImageFileData> image; // none: a package
+        Done done;
+    };
+    enum class Step { Writing, AwaitingReady, AwaitingAnswer };
+
+    void add(Stream stream);
+    void begin();
+    void writeBytes();
+    void await(Step next, Clock::Duration patience, const char *complaint);
+    void end(bool success);
+
+    Clock &clock;
+    Queue &queue;
+    LinkWriter &writer;
+
+    std::deque<Stream> streams; // the first is under way
+    QByteArray bytes;           // of the first
+    Step step = Step::Writing;
+    Timer timeout;
+};
