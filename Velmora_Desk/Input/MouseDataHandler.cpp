@@ -1,0 +1,149 @@
+#include "Input/MouseDataHandler.h"
+
+#include "Base/KeyCodes.h"
+#include "Base/Log.h"
+#include "Input/DeviceNumber.h"
+#include "Models/Pointer.h"
+
+#include <QRegularExpression>
+
+#include <numeric>
+
+namespace {
+
+// After such a pause the pointer may have been moved by something else.
+constexpr auto resyncGap = 250ms;
+constexpr qsizetype smoothingWindow = 3;
+
+constexpr std::pair<QStringView, MouseButton> buttons[] = {
+    {u"LEFT", MouseButton::Left}, {u"MIDDLE", MouseButton::Middle}, {u"RIGHT", MouseButton::Right}};
+
+constexpr std::pair<QStringView, quint16> modifiers[] = {{u"SHIFT", KeyCodes::Shift},
+                                                         {u"CTRL", KeyCodes::Control},
+                                                         {u"ALT", KeyCodes::Option},
+                                                         {u"CMD", KeyCodes::Command},
+                                                         {u"WIN", KeyCodes::Command}};
+
+// What the names of a list such as "LEFT+RIGHT" stand for, each once.
+template <class Value, size_t count>
+QList<Value> valuesNamed(const QString &names, const std::pair<QStringView, Value> (&table)[count]) {
+    QList<Value> values;
+    for (const QString &name : names.split(u'+')) {
+        for (const auto &[known, value] : table) {
+            if (known == name.trimmed().toUpper() && !values.contains(value))
+                values += value;
+        }
+    }
+    return values;
+}
+
+// The "3.5,-2" of a move.
+std::optional<QPointF> deltaIn(const QString &text) {
+    const QStringList parts = text.split(u',', Qt::SkipEmptyParts);
+    if (parts.size() != 2)
+        return std::nullopt;
+    const auto x = deviceNumber(parts[0]), y = deviceNumber(parts[1]);
+    return x && y ? std::optional(QPointF(*x, *y)) : std::nullopt;
+}
+
+QPointF within(const QRect &bounds, QPointF point) {
+    return {std::clamp<double>(point.x(), bounds.left(), bounds.right()),
+            std::clamp<double>(point.y(), bounds.top(), bounds.bottom())};
+}
+
+} // namespace
+
+MouseDataHandler::MouseDataHandler(DataCentralManager &hub, Clock &clock, InputEvents &input)
+    : clock(clock), input(input) {
+    hub.on("MouseData", [this](const Message &message) {
+        QString error;
+        if (const auto data = message.as<MouseData>(&error))
+            handleCommand(data->action);
+        else
+            logLine("#####-----DataCentralManager----MouseData---Error: ", error);
+    });
+    connect(&hub, &DataCentralManager::receiverRemoved, this, &MouseDataHandler::releaseAll);
+}
+
+void MouseDataHandler::handleCommand(const QString &action) {
+    const std::lock_guard lock(dragLock);
+    if (action.startsWith(u"MOVE:")) {
+        if (const auto delta = deltaIn(action.sliced(5)))
+            isHolding() ? dragMove(*delta) : smoothedMove(*delta);
+    } else if (action.startsWith(u"DRAG_DOWN")) {
+        static const QRegularExpression colonsAround("^:+|:+$");
+        beginHold(action.sliced(9).remove(colonsAround));
+    } else if (action.startsWith(u"DRAG_UP")) {
+        release();
+    } else {
+        for (const auto &[name, button] : buttons) {
+            if (action.startsWith(name + u"_DOWN"))
+                beginHold(name + action.sliced(name.size() + 5));
+            else if (action.startsWith(name + u"_UP"))
+                release();
+        }
+    }
+}
+
+void MouseDataHandler::releaseAll() {
+    const std::lock_guard lock(dragLock);
+    release();
+}
+
+// Holds what `spec` names, such as "LEFT+RIGHT:SHIFT", and nothing else.
+void MouseDataHandler::beginHold(const QString &spec) {
+    release();
+    const QStringList names = spec.split(u':');
+    heldModifiers = valuesNamed(names.value(1), modifiers);
+    heldButtons = valuesNamed(names.value(0), buttons);
+    for (const quint16 modifier : heldModifiers)
+        input.postKey(modifier, true);
+    if (!heldModifiers.isEmpty())
+        input.pressModifiers();
+    for (const MouseButton button : heldButtons)
+        input.postButton(button, true);
+}
+
+void MouseDataHandler::release() {
+    while (!heldButtons.isEmpty())
+        input.postButton(heldButtons.takeLast(), false);
+    while (!heldModifiers.isEmpty())
+        input.postKey(heldModifiers.takeLast(), false);
+    dragRemainder = {};
+    smoothingBuffer.clear();
+    lastMoveTime.reset(); // the next move begins where the pointer really is
+}
+
+// Exact to the point, since something is being dragged.
+void MouseDataHandler::dragMove(QPointF delta) {
+    dragRemainder += delta;
+    const QPoint step(int(dragRemainder.x()), int(dragRemainder.y()));
+    dragRemainder -= step;
+    const auto from = input.pointerPosition();
+    if (from && !step.isNull())
+        input.movePointer(within(desktopBounds(), *from + step).toPoint());
+}
+
+// Evened out over the last few moves.
+void MouseDataHandler::smoothedMove(QPointF delta) {
+    const Clock::Duration now = clock.elapsed();
+    if (!lastMoveTime || now - *lastMoveTime > resyncGap) {
+        if (const auto real = input.pointerPosition())
+            position = *real;
+        smoothingBuffer.clear();
+    }
+    lastMoveTime = now;
+    smoothingBuffer += delta;
+    if (smoothingBuffer.size() > smoothingWindow)
+        smoothingBuffer.removeFirst();
+    const QPointF sum = std::accumulate(smoothingBuffer.begin(), smoothingBuffer.end(), QPointF());
+    position = within(desktopBounds(), position + sum / smoothingBuffer.size());
+    input.movePointer(position.toPoint());
+}
+
+QRect MouseDataHandler::desktopBounds() const {
+    QRect bounds;
+    for (const QRect &display : input.displays())
+        bounds |= display;
+    return bounds.isEmpty() ? QRect(0, 0, 1920, 1080) : bounds;
+}

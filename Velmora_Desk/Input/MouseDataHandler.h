@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Hub/DataCentralManager.h"
+#include "Platform/InputEvents.h"
+
+#include <QPointF>
+
+// Moves the pointer as the device says ("MouseData"), and holds mouse buttons and modifier keys down meanwhile.
+//
+//     MOVE:3.5,-2                  by so many points
+//     DRAG_DOWN:LEFT+RIGHT:SHIFT   holds these until DRAG_UP or the next hold
+//     LEFT_DOWN:CMD, LEFT_UP       the same for a single button
+//
+// Usable from any thread.
+class MouseDataHandler : public QObject {
+public:
+    MouseDataHandler(DataCentralManager &hub, Clock &clock, InputEvents &input);
+    ~MouseDataHandler() override { releaseAll(); }
+
+    void handleCommand(const QString &action);
+
+    // Lets go of everything that is held. Happens by itself when the device goes.
+    void releaseAll();
+
+private:
+    void beginHold(const QString &spec);
+    void release();
+    bool isHolding() const { return !heldButtons.isEmpty() || !heldModifiers.isEmpty(); }
+    void dragMove(QPointF delta);
+    void smoothedMove(QPointF delta);
+    QRect desktopBounds() const;
+
+    Clock &clock;
+    InputEvents &input;
+
+    std::mutex dragLock; // for all below
+    QList<MouseButton> heldButtons; // in the order in which they were pressed, as the next
+    QList<quint16> heldModifiers;
+    QPointF dragRemainder; // what drags have not moved yet: they go by whole points
+    QPointF position;
+    std::optional<Clock::Duration> lastMoveTime;
+    QList<QPointF> smoothingBuffer; // the last moves
+};

@@ -1,0 +1,79 @@
+#include "Input/TouchGestures.h"
+
+#include "Base/KeyCodes.h"
+#include "Base/Log.h"
+#include "Input/DeviceNumber.h"
+
+namespace {
+
+constexpr auto name = "#####----CentralManager----";
+
+constexpr double wheelZoomPixelsPerNotch = 10;
+constexpr int mostNotches = 5; // at once
+
+// The number after `beginning`.
+std::optional<double> numberAfter(QStringView beginning, const QString &value) {
+    return value.startsWith(beginning) ? deviceNumber(value.mid(beginning.size())) : std::nullopt;
+}
+
+} // namespace
+
+TouchGestures::TouchGestures(DataCentralManager &hub, Clock &clock, Queue &main, InputEvents &input,
+                             std::function<void(const ShortcutsKeyData &)> trigger)
+    : clock(clock), input(input), trigger(std::move(trigger)),
+      scrollAnimator(clock, main, {.speedMultiplier = 3.2},
+                     [&input](int pixels, ScrollGesturePhase phase, ScrollMomentumPhase momentum) {
+                         input.postScroll({.vertical = pixels, .phase = phase, .momentum = momentum});
+                     }),
+      horizontalScrollAnimator(
+          clock, main, {.speedMultiplier = 6.5, .tauVelocity = 0.08, .accelGain = 4.5, .accelHalfLife = 0.08},
+          [&input](int pixels, ScrollGesturePhase phase, ScrollMomentumPhase momentum) {
+              input.postScroll({.horizontal = pixels, .phase = phase, .momentum = momentum});
+          }),
+      zoomAnimator(clock, main, [&input](bool in) {
+          for (const bool down : {true, false})
+              input.postKey(*KeyCodes::of(in ? '=' : '-'), down, Modifier::Command);
+      }) {
+    hub.onMain("SwipeAndTapData", [this](const Message &message) {
+        if (const auto gesture = message.as<ShortcutsKeyData>())
+            handle(*gesture);
+    });
+}
+
+void TouchGestures::handle(const ShortcutsKeyData &gesture) {
+    const auto &[id, key, windows, value] = gesture.keyDetails;
+    if (key == "Scroll Begin") {
+        wheelZoomAccumulator = 0;
+    } else if (key == "Scroll Vertical") {
+        if (const auto pixels = numberAfter(u"WHEEL:", value)) {
+            zoomWithWheel(*pixels);
+        } else if (const auto pixels = deviceNumber(value)) {
+            scrollAnimator.addImpulse(*pixels);
+            logLine(name, "Simulated Vertical Scroll with delta: ", *pixels, " ", clock.now().toString(Qt::ISODateWithMs));
+        }
+    } else if (key == "Scroll Horizontal") {
+        if (const auto pixels = deviceNumber(value)) {
+            horizontalScrollAnimator.addImpulse(*pixels);
+            logLine(name, "Fed horizontal scroll delta: ", *pixels, " ", clock.now().toString(Qt::ISODateWithMs));
+        }
+    } else if (key == "Zoom") {
+        if (const auto amount = numberAfter(u"Zooming In:", value))
+            zoomAnimator.add(*amount);
+        else if (const auto amount = numberAfter(u"Zooming Out:", value))
+            zoomAnimator.add(-*amount);
+    } else {
+        trigger(gesture);
+    }
+}
+
+// Steps of the wheel, in which drawing programs zoom.
+void TouchGestures::zoomWithWheel(double pixels) {
+    wheelZoomAccumulator += pixels;
+    const int notches = int(wheelZoomAccumulator / wheelZoomPixelsPerNotch);
+    if (notches == 0)
+        return;
+    wheelZoomAccumulator -= notches * wheelZoomPixelsPerNotch;
+    input.postScroll({.unit = ScrollEvent::Lines,
+                      .vertical = std::clamp(notches, -mostNotches, mostNotches),
+                      .tag = wheelZoomTag});
+}

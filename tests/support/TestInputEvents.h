@@ -1,0 +1,71 @@
+#pragma once
+
+#include "Platform/InputEvents.h"
+#include "support/PrintTo.h"
+
+#include <QStringList>
+
+#include <mutex>
+
+// A keyboard and a mouse that write down what is done with them.
+class TestInputEvents : public InputEvents {
+public:
+    // Since the last call, as "+55 +8 -8 -55", "+8:cmd" for a key with modifiers of its own, "+left -left", "move 10,20",
+    // "pixels 3,0 began", "type hello".
+    QString take() {
+        const std::lock_guard lock(mutex);
+        return std::exchange(done, {}).join(' ');
+    }
+
+    std::optional<QPoint> position = QPoint(100, 100);
+    QList<QRect> screens = {QRect(0, 0, 1920, 1080)};
+
+    void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
+        note((down ? "+" : "-") + QString::number(keyCode) + (modifiers ? ":" + namesOf(*modifiers) : QString()));
+    }
+    void pressModifiers() override { note("modifiers"); }
+    void postMediaKey(MediaKey key, bool down) override {
+        note((down ? "+media" : "-media") + QString::number(int(key)));
+    }
+    void typeText(const QString &text) override { note("type " + text); }
+
+    std::optional<QPoint> pointerPosition() const override { return position; }
+    void movePointer(QPoint to) override {
+        position = to;
+        note(QString("move %1,%2").arg(to.x()).arg(to.y()));
+    }
+    void postButton(MouseButton button, bool down) override {
+        static const QStringList names = {"left", "right", "middle"};
+        note((down ? "+" : "-") + names[int(button)]);
+    }
+    void postScroll(const ScrollEvent &event) override {
+        static const QStringList phases = {"", " began", " changed", " ended"}, momenta = {"", " begin", " continue", " end"};
+        note(QString(event.unit == ScrollEvent::Pixels ? "pixels %1,%2" : "lines %1,%2")
+                 .arg(event.vertical)
+                 .arg(event.horizontal) +
+             phases[int(event.phase)] + momenta[int(event.momentum)]);
+    }
+    QList<QRect> displays() const override { return screens; }
+
+    void releaseAll() override { note("release all"); }
+
+private:
+    static QString namesOf(Modifiers modifiers) {
+        QStringList names;
+        for (const auto &[modifier, name] : {std::pair(Modifier::Shift, "shift"), std::pair(Modifier::Control, "ctrl"),
+                                             std::pair(Modifier::Option, "alt"), std::pair(Modifier::Command, "cmd"),
+                                             std::pair(Modifier::Fn, "fn")}) {
+            if (modifiers.testFlag(modifier))
+                names += name;
+        }
+        return names.join('+');
+    }
+
+    void note(const QString &event) {
+        const std::lock_guard lock(mutex);
+        done += event;
+    }
+
+    std::mutex mutex;
+    QStringList done;
+};
