@@ -3,11 +3,22 @@
 #include <charconv>
 #include <cmath>
 
-std::optional<double> deviceNumber(QStringView text) {
+namespace {
+
+std::optional<double> ifUsable(double number) {
     constexpr double most = 100'000;
+    return std::abs(number) <= most ? std::optional(number) : std::nullopt;
+}
+
+} // namespace
+
+std::optional<double> deviceNumber(const QString &text) {
     const QByteArray digits = text.mid(text.startsWith(u'+')).toUtf8();
     double number = 0;
     const auto [end, error] = std::from_chars(digits.begin(), digits.end(), number);
-    const bool isNumber = error == std::errc() && end == digits.end() && std::abs(number) <= most;
-    return isNumber ? std::optional(number) : std::nullopt;
+    return error == std::errc() && end == digits.end() ? ifUsable(number) : std::nullopt;
+}
+
+std::optional<double> deviceNumber(const QJsonValue &value) {
+    return value.isDouble() ? ifUsable(value.toDouble()) : std::nullopt;
 }

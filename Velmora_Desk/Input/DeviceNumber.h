@@ -1,8 +1,9 @@
 #pragma once
 
-#include <QStringView>
+#include <QJsonValue>
 
 #include <optional>
 
-// The number that a text of the device is. None for any other text, and for numbers too large to mean a movement.
-std::optional<double> deviceNumber(QStringView text);
+// The number that a text or value of the device is. None when it is anything else, or too large to mean a movement.
+std::optional<double> deviceNumber(const QString &text);
+std::optional<double> deviceNumber(const QJsonValue &value);

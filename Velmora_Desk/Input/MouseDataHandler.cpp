@@ -3,6 +3,7 @@
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
 #include "Input/DeviceNumber.h"
+#include "Input/Geometry.h"
 #include "Models/Pointer.h"
 
 #include <QRegularExpression>
@@ -44,11 +45,6 @@ std::optional<QPointF> deltaIn(const QString &text) {
         return std::nullopt;
     const auto x = deviceNumber(parts[0]), y = deviceNumber(parts[1]);
     return x && y ? std::optional(QPointF(*x, *y)) : std::nullopt;
-}
-
-QPointF within(const QRect &bounds, QPointF point) {
-    return {std::clamp<double>(point.x(), bounds.left(), bounds.right()),
-            std::clamp<double>(point.y(), bounds.top(), bounds.bottom())};
 }
 
 } // namespace
@@ -145,5 +141,5 @@ QRect MouseDataHandler::desktopBounds() const {
     QRect bounds;
     for (const QRect &display : input.displays())
         bounds |= display;
-    return bounds.isEmpty() ? QRect(0, 0, 1920, 1080) : bounds;
+    return bounds;
 }

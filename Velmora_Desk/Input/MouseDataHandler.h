@@ -33,7 +33,7 @@ private:
     Clock &clock;
     InputEvents &input;
 
-    std::mutex dragLock; // for all below
+    std::mutex dragLock;            // for all below
     QList<MouseButton> heldButtons; // in the order in which they were pressed, as the next
     QList<quint16> heldModifiers;
     QPointF dragRemainder; // what drags have not moved yet: they go by whole points

@@ -25,11 +25,11 @@ TouchGestures::TouchGestures(DataCentralManager &hub, Clock &clock, Queue &main,
                      [&input](int pixels, ScrollGesturePhase phase, ScrollMomentumPhase momentum) {
                          input.postScroll({.vertical = pixels, .phase = phase, .momentum = momentum});
                      }),
-      horizontalScrollAnimator(
-          clock, main, {.speedMultiplier = 6.5, .tauVelocity = 0.08, .accelGain = 4.5, .accelHalfLife = 0.08},
-          [&input](int pixels, ScrollGesturePhase phase, ScrollMomentumPhase momentum) {
-              input.postScroll({.horizontal = pixels, .phase = phase, .momentum = momentum});
-          }),
+      horizontalScrollAnimator(clock, main,
+                               {.speedMultiplier = 6.5, .tauVelocity = 0.08, .accelGain = 4.5, .accelHalfLife = 0.08},
+                               [&input](int pixels, ScrollGesturePhase phase, ScrollMomentumPhase momentum) {
+                                   input.postScroll({.horizontal = pixels, .phase = phase, .momentum = momentum});
+                               }),
       zoomAnimator(clock, main, [&input](bool in) {
           for (const bool down : {true, false})
               input.postKey(*KeyCodes::of(in ? '=' : '-'), down, Modifier::Command);
@@ -49,7 +49,8 @@ void TouchGestures::handle(const ShortcutsKeyData &gesture) {
             zoomWithWheel(*pixels);
         } else if (const auto pixels = deviceNumber(value)) {
             scrollAnimator.addImpulse(*pixels);
-            logLine(name, "Simulated Vertical Scroll with delta: ", *pixels, " ", clock.now().toString(Qt::ISODateWithMs));
+            logLine(name, "Simulated Vertical Scroll with delta: ", *pixels, " ",
+                    clock.now().toString(Qt::ISODateWithMs));
         }
     } else if (key == "Scroll Horizontal") {
         if (const auto pixels = deviceNumber(value)) {
@@ -73,7 +74,6 @@ void TouchGestures::zoomWithWheel(double pixels) {
     if (notches == 0)
         return;
     wheelZoomAccumulator -= notches * wheelZoomPixelsPerNotch;
-    input.postScroll({.unit = ScrollEvent::Lines,
-                      .vertical = std::clamp(notches, -mostNotches, mostNotches),
-                      .tag = wheelZoomTag});
+    input.postScroll(
+        {.unit = ScrollEvent::Lines, .vertical = std::clamp(notches, -mostNotches, mostNotches), .tag = wheelZoomTag});
 }

@@ -43,8 +43,9 @@ struct ScrollEvent {
 // pixels of the whole desktop. Usable from any thread; the events of one thread arrive in order.
 class InputEvents {
 public:
-    // The real ones. `actions` carries out shortcuts that mean the desktop itself, such as locking the screen.
-    static std::unique_ptr<InputEvents> create(DesktopActions &actions, Clock &clock, Queue &main);
+    // The real ones. `actions` carries out shortcuts that mean the desktop itself, such as locking the screen; `worker`
+    // is where it may wait.
+    static std::unique_ptr<InputEvents> create(DesktopActions &actions, Clock &clock, Queue &main, Queue &worker);
 
     virtual ~InputEvents() = default;
 
@@ -63,7 +64,7 @@ public:
     virtual void movePointer(QPoint position) = 0;
     virtual void postButton(MouseButton button, bool down) = 0;
     virtual void postScroll(const ScrollEvent &event) = 0;
-    // The displays in use, the main one first.
+    // The displays in use, the main one first; an ordinary one when that can't be told.
     virtual QList<QRect> displays() const = 0;
 
     // Lets go of everything that is down.

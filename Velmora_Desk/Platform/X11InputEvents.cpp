@@ -103,8 +103,8 @@ QList<xkb_keysym_t> symbolsOf(const QString &text) {
 
 } // namespace
 
-std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, Clock &clock, Queue &main) {
-    return std::make_unique<X11InputEvents>(actions, clock, main);
+std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, Clock &clock, Queue &main, Queue &worker) {
+    return std::make_unique<X11InputEvents>(actions, clock, main, worker);
 }
 
 void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) {
@@ -115,7 +115,7 @@ void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers
         const Modifiers wanted = modifiers.value_or(held);
         if (const auto act = desktopShortcut(wanted, keyCode)) {
             press({});
-            desktop.post([this, act] {
+            worker.post([&actions = actions, act] {
                 if (const QString error = act(actions); !error.isEmpty())
                     logLine("❌ Shortcut failed: ", error);
             });
@@ -203,13 +203,12 @@ void X11InputEvents::postScroll(const ScrollEvent &event) {
 QList<QRect> X11InputEvents::displays() const {
     QList<QRect> displays;
     const auto reply = x11.answer(xcb_randr_get_monitors_reply, xcb_randr_get_monitors(x11, x11.root(), true));
-    if (!reply)
-        return displays;
+    if (!reply || reply->nMonitors == 0)
+        return {QRect(0, 0, 1920, 1080)};
     for (auto monitor = xcb_randr_get_monitors_monitors_iterator(reply.get()); monitor.rem;
          xcb_randr_monitor_info_next(&monitor)) {
-        const auto &[x, y, width, height] =
-            std::tie(monitor.data->x, monitor.data->y, monitor.data->width, monitor.data->height);
-        displays.insert(monitor.data->primary ? 0 : displays.size(), QRect(x, y, width, height));
+        const xcb_randr_monitor_info_t &info = *monitor.data;
+        displays.insert(info.primary ? 0 : displays.size(), QRect(info.x, info.y, info.width, info.height));
     }
     return displays;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Base/SerialQueue.h"
 #include "Platform/DesktopActions.h"
 #include "Platform/InputEvents.h"
 #include "Platform/X11Keyboard.h"
@@ -12,7 +11,8 @@
 // some of them mean another shortcut, or an action of the desktop.
 class X11InputEvents : public InputEvents {
 public:
-    X11InputEvents(DesktopActions &actions, Clock &clock, Queue &main) : actions(actions), clock(clock), main(main) {}
+    X11InputEvents(DesktopActions &actions, Clock &clock, Queue &main, Queue &worker)
+        : actions(actions), clock(clock), main(main), worker(worker) {}
     ~X11InputEvents() override { releaseAll(); }
 
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override;
@@ -46,6 +46,7 @@ private:
     DesktopActions &actions;
     Clock &clock;
     Queue &main;
+    Queue &worker;
 
     std::mutex mutex; // for all below
     X11Keyboard keyboard{x11, clock};
@@ -55,6 +56,4 @@ private:
     QSet<xcb_button_t> buttonsDown;
     QPoint scrolled; // pixels that are not a whole step of the wheel yet
     Timer tidyUp;
-
-    SerialQueue desktop{"desktop"}; // some actions wait for the desktop's answer
 };

@@ -24,7 +24,8 @@ protected:
     TestDesktopActions desktop;
     SystemClock clock;
     MainQueue main;
-    std::unique_ptr<InputEvents> input = InputEvents::create(desktop, clock, main);
+    SerialQueue worker{"worker"};
+    std::unique_ptr<InputEvents> input = InputEvents::create(desktop, clock, main, worker);
 };
 
 constexpr quint16 C = *KeyCodes::of('C'), F = *KeyCodes::of('F'), M = *KeyCodes::of('M'), Q = *KeyCodes::of('Q'),

@@ -10,8 +10,8 @@
 // A keyboard and a mouse that write down what is done with them.
 class TestInputEvents : public InputEvents {
 public:
-    // Since the last call, as "+55 +8 -8 -55", "+8:cmd" for a key with modifiers of its own, "+left -left", "move 10,20",
-    // "pixels 3,0 began", "type hello".
+    // Since the last call, as "+55 +8 -8 -55", "+8:cmd" for a key with modifiers of its own, "+left -left", "move
+    // 10,20", "pixels 3,0 began", "type hello".
     QString take() {
         const std::lock_guard lock(mutex);
         return std::exchange(done, {}).join(' ');
@@ -39,7 +39,8 @@ public:
         note((down ? "+" : "-") + names[int(button)]);
     }
     void postScroll(const ScrollEvent &event) override {
-        static const QStringList phases = {"", " began", " changed", " ended"}, momenta = {"", " begin", " continue", " end"};
+        static const QStringList phases = {"", " began", " changed", " ended"},
+                                 momenta = {"", " begin", " continue", " end"};
         note(QString(event.unit == ScrollEvent::Pixels ? "pixels %1,%2" : "lines %1,%2")
                  .arg(event.vertical)
                  .arg(event.horizontal) +
@@ -52,9 +53,9 @@ public:
 private:
     static QString namesOf(Modifiers modifiers) {
         QStringList names;
-        for (const auto &[modifier, name] : {std::pair(Modifier::Shift, "shift"), std::pair(Modifier::Control, "ctrl"),
-                                             std::pair(Modifier::Option, "alt"), std::pair(Modifier::Command, "cmd"),
-                                             std::pair(Modifier::Fn, "fn")}) {
+        for (const auto &[modifier, name] :
+             {std::pair(Modifier::Shift, "shift"), std::pair(Modifier::Control, "ctrl"),
+              std::pair(Modifier::Option, "alt"), std::pair(Modifier::Command, "cmd"), std::pair(Modifier::Fn, "fn")}) {
             if (modifiers.testFlag(modifier))
                 names += name;
         }

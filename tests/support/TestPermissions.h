@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Platform/Permissions.h"
+
+// What a test says may be done.
+struct TestPermissions : Permissions {
+    bool granted = true;
+
+    bool canControlInput() override { return granted; }
+    Automation canAutomate() override { return {granted ? Automation::Granted : Automation::Denied}; }
+    bool isWayland() override { return false; }
+};
