@@ -14,7 +14,10 @@ X11Connection::X11Connection() {
     screen = screens.data;
 }
 
-X11Connection::~X11Connection() { xcb_disconnect(connection); }
+X11Connection::~X11Connection() {
+    sync();
+    xcb_disconnect(connection);
+}
 
 bool X11Connection::succeeded(xcb_void_cookie_t request) const {
     const Owned<xcb_generic_error_t> error(xcb_request_check(connection, request));

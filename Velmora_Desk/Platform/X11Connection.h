@@ -36,6 +36,9 @@ public:
     // Sends what has been asked for so far. Waiting for an answer does so too.
     void flush() const { xcb_flush(connection); }
 
+    // Waits until all of it has been done. What is still on its way when the program ends is lost.
+    void sync() const { answer(xcb_get_input_focus_reply, xcb_get_input_focus(connection)); }
+
     // Waits for the answer to a request; none when the request failed.
     template <class Reply, class Cookie>
     Owned<Reply> answer(Reply *(*wait)(xcb_connection_t *, Cookie, xcb_generic_error_t **), Cookie request) const {

@@ -221,7 +221,7 @@ void X11InputEvents::releaseAll() {
         setKey(symbol, false);
     pressed.clear();
     held = {};
-    x11.flush();
+    x11.sync();
 }
 
 // The display's keys for these modifiers; some depend on the key that is pressed with them.

@@ -22,6 +22,12 @@ public:
         take();
     }
 
+    // The window manager gives the keyboard to whatever is left; the next window must not get into that.
+    ~RecordingWindow() override {
+        hide();
+        waitUntilQuiet();
+    }
+
     // What came in since the last call, as "+Control +C -C -Control", "move 10,20 +1 -1" or "wheel 0,120". Of several
     // moves in a row only the last counts.
     QString take() {
@@ -73,6 +79,7 @@ private:
         lastEvent.start();
     }
     void waitUntilQuiet() {
+        settle();
         lastEvent.start();
         waitFor([this] { return lastEvent.hasExpired(50); });
     }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Platform/InputEvents.h"
-#include "support/PrintTo.h"
 
 #include <QStringList>
 
