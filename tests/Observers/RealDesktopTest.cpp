@@ -14,6 +14,7 @@
 #include "support/OtherProgram.h"
 #include "support/TestDatabase.h"
 #include "support/TestDisplay.h"
+#include "support/TestInputEvents.h"
 
 #include <QElapsedTimer>
 #include <QEventLoop>
@@ -62,6 +63,7 @@ protected:
     const std::unique_ptr<MediaPlayers> players = MediaPlayers::create();
     const std::unique_ptr<IdleTime> idleTime = IdleTime::create();
     Clipboard clipboard;
+    TestInputEvents input;
     const HostFigures figures;
     TestDatabase file;
     DBCentralManager db{file.path};
@@ -73,7 +75,7 @@ protected:
     VolumeObserver volume{hub, main, constants, soundServer.output()};
     CalcStateListener calculator{hub, time, main, *running};
     GlobalFocusObserver focus{hub, time, main, constants, userApplications, *running, *textFocus, *pointer};
-    ClipboardMonitor clipboardMonitor{hub, time, main, clipboard};
+    ClipboardMonitor clipboardMonitor{hub, time, main, clipboard, input};
     CursorMonitorService cursor{hub, time, main, *pointer};
     SystemMetricsService metrics{hub, time, figures};
     ScreenTimeTracker screenTime{time, *idleTime, screenTimeTable};
