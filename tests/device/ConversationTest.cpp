@@ -1,0 +1,86 @@
+#include "Base/MainQueue.h"
+#include "device/AnsweringDevice.h"
+#include "Link/RecordedAudio.h"
+#include "Link/UsbCentralManager.h"
+#include "Platform/Places.h"
+#include "support/CapturedLog.h"
+#include "support/TestClock.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+// The program's own link, and the device that answers by itself.
+class ConversationTest : public testing::Test {
+protected:
+    ConversationTest() {
+        isElsewhereAtRest = [this] { return bus.isAtRest(); };
+    }
+    ~ConversationTest() override {
+        isElsewhereAtRest = [] { return true; };
+    }
+
+    static DeviceMemory filledMemory() {
+        DeviceMemory memory{.messages = {R"({"dataType":"UserData"})", R"({"dataType":"DPIData"})"}};
+        for (const char *name : {"sea", "sky"})
+            memory.pictures +=
+                {QJsonDocument::fromJson(R"({"userId":1,"imageType":"wallpaper","wallpaper":{"imageName":")" +
+                                         QByteArray(name) + R"("},"appIcon":{"appId":0,"appName":"","imageName":""}})")
+                     .object(),
+                 QByteArray(100'000, name[1])};
+        return memory;
+    }
+
+    CapturedLog log;
+    VirtualBus bus;
+    AnsweringDevice device{bus, "D1", filledMemory()};
+    TestClock clock;
+    MainQueue main;
+    RecordedAudio audio;
+    SleepAndLock sleepAndLock;
+    QStringList handled; // kinds of the messages for those above the link
+    bool knowsDevice = false;
+
+    UsbBus usb;
+    UsbCentralManager link{
+        main,
+        clock,
+        usb,
+        sleepAndLock,
+        {.processReceivedMessage =
+             [this](const QByteArray &line) { handled += QJsonDocument::fromJson(line)["dataType"].toString(); },
+         .setReceiverActive = [](bool) {},
+         .setTransferActive = [](bool) {},
+         .isKnownDevice = [this](const QString &) { return knowsDevice; },
+         .mayConnectByItself = [] { return true; },
+         .audio = audio}};
+};
+
+TEST_F(ConversationTest, GivesTheComputerAllThatItHoldsWhileAPictureComesBack) {
+    QFile file(Places::dataFolder() + "/picture");
+    ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(QByteArray(200'000, '\n')) == 200'000);
+    file.close();
+    std::optional<bool> sent;
+    QObject::connect(&link.usbManager, &UsbConnectionManager::androidHandshakeSubject, [&] {
+        link.usbManager.sendImageFile(
+            {.userId = 1, .imageLength = 200'000, .imageType = "wallpaper", .wallpaper = {"sun"}}, file.fileName(),
+            [&](bool success) { sent = success; });
+    });
+
+    device.plug();
+    clock.advance(20s);
+    EXPECT_TRUE(link.isConnected());
+    EXPECT_EQ(handled, QStringList({"DeviceData", "UserData", "DPIData", "DeviceData"}));
+    EXPECT_EQ(QDir(Places::imageFolder()).entryList(QDir::Files),
+              QStringList({"1-wallpaper-sea.png", "1-wallpaper-sky.png"}));
+    EXPECT_EQ(sent, true);
+    EXPECT_EQ(device.memory().pictures.size(), 3);
+}
+
+TEST_F(ConversationTest, StaysTogetherWhileNothingHappens) {
+    knowsDevice = true;
+    device.plug();
+    clock.advance(600s);
+    EXPECT_TRUE(link.isConnected());
+    EXPECT_EQ(handled, QStringList({"DeviceData"}));
+}
