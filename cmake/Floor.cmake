@@ -22,6 +22,7 @@ function(tests_of name)
     endif()
     add_executable(${name}Tests ${tests})
     target_link_libraries(${name}Tests PRIVATE ${name} TestSupport)
+    target_compile_options(${name}Tests PRIVATE -O0) # their own code runs once: it shall build fast
     run_moc_again(${name}Tests)
     set(command $<TARGET_FILE:${name}Tests>)
     if(arg_DESKTOP)

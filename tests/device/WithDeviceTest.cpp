@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
 #include <QProcess>
 #include <QTemporaryDir>
 
@@ -13,7 +14,8 @@ struct Outcome {
 // Runs with-device over the client in device-client.cpp.
 Outcome run(const QStringList &options, const QByteArray &script, const QString &program = "device-client") {
     QProcess process;
-    process.start(BINARY_DIR "/bin/with-device", options + QStringList{"--", BINARY_DIR "/bin/" + program});
+    const QString folder = QCoreApplication::applicationDirPath();
+    process.start(folder + "/with-device", options + QStringList{"--", folder + "/" + program});
     process.write(script);
     process.closeWriteChannel();
     process.waitForFinished();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QCoreApplication>
 #include <QProcess>
 
 // Another program on the desktop, with a window that holds a text field and a button.
@@ -7,7 +8,7 @@ class OtherProgram {
 public:
     explicit OtherProgram(const QString &name) {
         process.setProcessChannelMode(QProcess::ForwardedChannels);
-        process.start(BINARY_DIR "/bin/other-program", {name});
+        process.start(QCoreApplication::applicationDirPath() + "/other-program", {name});
         process.waitForStarted();
     }
     ~OtherProgram() {
