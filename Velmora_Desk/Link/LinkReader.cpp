@@ -23,8 +23,8 @@ struct ClientClosingModel {
 // The record in the line. Reading it as JSON is left out for lines that can't hold it: pointer lines come by the
 // hundred.
 template <RecordType T>
-std::optional<T> recordIn(const QByteArray &line, const char *word) {
-    return line.contains(word) ? fromLine<T>(line) : std::nullopt;
+std::optional<T> recordIn(const QByteArray &line, std::string_view word) {
+    return std::string_view(line).find(word) != std::string_view::npos ? fromLine<T>(line) : std::nullopt;
 }
 
 } // namespace

@@ -11,9 +11,7 @@ class USBMonitor : public QObject {
     Q_OBJECT
 
 public:
-    USBMonitor(Queue &main, UsbBus &bus) : bus(bus), changes(bus.changes.add(main, [this] { read(); })) {
-        read();
-    }
+    USBMonitor(Queue &main, UsbBus &bus) : bus(bus), changes(bus.changes.add(main, [this] { read(); })) { read(); }
 
     bool aoaConnected() const { return isAttached; }
 

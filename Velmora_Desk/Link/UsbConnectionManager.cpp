@@ -340,6 +340,8 @@ void UsbConnectionManager::imageSaved(const ImageFileData &header, const QString
 }
 
 void UsbConnectionManager::lineReceived(const QByteArray &line) {
+    if (readConnection <= lastDropped)
+        return;
     static const QMetaMethod signal = QMetaMethod::fromSignal(&UsbConnectionManager::receivedDataSubject);
     if (isSignalConnected(signal))
         main.post([=, this] { Q_EMIT receivedDataSubject(line); });

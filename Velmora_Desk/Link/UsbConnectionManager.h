@@ -67,7 +67,7 @@ Q_SIGNALS:
     void sessionPausedSubject();
     // Every line that is not for the link itself.
     void receivedDataSubject(const QByteArray &line);
-    // A picture from the device has replaced `fileName` in the image folder.
+    // A picture from the device has replaced `fileName` in the image folder: whoever remembers the old one forgets it.
     void imageFileSaved(const ImageFileData &header, const QString &fileName);
 
 private:
@@ -111,7 +111,7 @@ private:
 
     // Connections have numbers: 0 is none.
     std::atomic<int> connection = 0;
-    std::atomic<int> lastDropped = 0; // what has come over this one, and is not handled yet, doesn't count any more
+    std::atomic<int> lastDropped = 0; // lines of this one and those before it are not handled any more
     int lastConnection = 0;
     int readConnection = 0; // on the receive queue: the one whose bytes are being read
 

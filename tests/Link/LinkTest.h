@@ -52,6 +52,7 @@ protected:
     RecordedAudio audio;
     SleepAndLock sleepAndLock;
     QList<QByteArray> handled; // lines for those above the link
+    std::function<void(const QByteArray &)> handle = [this](const QByteArray &line) { handled += line; };
     QList<bool> statuses, transfers;
     bool mayConnectByItself = true;
 
@@ -60,7 +61,7 @@ protected:
                            clock,
                            usb,
                            sleepAndLock,
-                           {.processReceivedMessage = [this](const QByteArray &line) { handled += line; },
+                           {.processReceivedMessage = [this](const QByteArray &line) { handle(line); },
                             .setReceiverActive = [](bool) {},
                             .setTransferActive = [this](bool isUnderWay) { transfers += isUnderWay; },
                             .isKnownDevice = [](const QString &identity) { return identity == "D1"; },

@@ -144,6 +144,17 @@ TEST_F(UsbConnectionManagerTest, LetsAcceptedLinesLeaveBeforeItEnds) {
     EXPECT_FALSE(link.requestServerStart("test"));
 }
 
+TEST_F(UsbConnectionManagerTest, HandlesNothingMoreAfterAReset) {
+    connectDevice();
+    handle = [this](const QByteArray &line) {
+        handled += line;
+        link.resetConnection();
+    };
+    device.send("before\nafter\n");
+    settle();
+    EXPECT_EQ(handled, QList<QByteArray>({"before"}));
+}
+
 TEST_F(UsbConnectionManagerTest, QueuesOneStartBehindWhatIsUnderWay) {
     connectDevice();
     device.failWrite(UsbDevice::Fault::Error); // so that the closing takes a while
