@@ -22,12 +22,10 @@ protected:
 
     static DeviceMemory filledMemory() {
         DeviceMemory memory{.messages = {R"({"dataType":"UserData"})", R"({"dataType":"DPIData"})"}};
-        for (const char *name : {"sea", "sky"})
-            memory.pictures +=
-                {QJsonDocument::fromJson(R"({"userId":1,"imageType":"wallpaper","wallpaper":{"imageName":")" +
-                                         QByteArray(name) + R"("},"appIcon":{"appId":0,"appName":"","imageName":""}})")
-                     .object(),
-                 QByteArray(100'000, name[1])};
+        for (const char *name : {"sea", "sky"}) {
+            const ImageFileData header{.userId = 1, .imageType = "wallpaper", .wallpaper = {name}};
+            memory.pictures += {QJsonDocument::fromJson(toLine(header)).object(), QByteArray(100'000, name[1])};
+        }
         return memory;
     }
 

@@ -25,8 +25,7 @@ Outcome run(const QStringList &options, const QByteArray &script, const QString 
 } // namespace
 
 TEST(WithDevice, PlaysAScript) {
-    const Outcome outcome = run({}, "Echo too early\n"
-                                    ":expect ConnectedData\n"
+    const Outcome outcome = run({}, ":expect ConnectedData\n"
                                     "Echo one\nEcho two\n:expect two\n:expect one 5\n"
                                     ":unplug\n:plug\n:expect ConnectedData\n"
                                     ":quit\n:expect HostClosingData");

@@ -1,7 +1,8 @@
 // with-device [--id ID] [--state empty|synced|FILE] [--manual] -- PROGRAM [ARGUMENT...]
 //
 // Runs the program with the virtual device on its bus, and plays the script on standard input. A line is sent to the
-// program as it stands; what begins with a colon is a command:
+// program as it stands, and lost unless that has switched the device into accessory mode: expect something first. What
+// begins with a colon is a command:
 //
 //     :expect TEXT [SECONDS]   wait until a line from the program holds TEXT; each line counts once
 //     :sleep SECONDS
