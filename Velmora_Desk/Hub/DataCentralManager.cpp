@@ -25,17 +25,17 @@ QByteArray dataTypeOf(const QByteArray &text) {
     return at < 0 ? QByteArray() : text.mid(at + key.size(), text.indexOf('"', at + key.size()) - at - key.size());
 }
 
-// As much of a text as the console may show: nothing of what the person typed, copied or planned.
-QByteArray loggable(const QByteArray &text, const QByteArray &dataType, qsizetype most) {
+const char *nameOf(ReceiverType receiver) { return receiver == ReceiverType::usb ? "USB" : "BLUETOOTH"; }
+
+} // namespace
+
+QByteArray loggable(const QByteArray &text, qsizetype most) {
+    const QByteArray dataType = dataTypeOf(text);
     if (dataType == "clipBoard" || dataType == "ClipboardPaste" || dataType == "KeyboardTypingData" ||
         dataType == "RapidData" || dataType.startsWith("calend") || dataType.startsWith("Calend"))
         return dataType + ", " + QByteArray::number(text.size()) + " bytes";
     return QString::fromUtf8(text).left(most).toUtf8();
 }
-
-const char *nameOf(ReceiverType receiver) { return receiver == ReceiverType::usb ? "USB" : "BLUETOOTH"; }
-
-} // namespace
 
 DataCentralManager::DataCentralManager(Queue &main, LineSender sendLine) : main(main), sendLine(std::move(sendLine)) {}
 
@@ -74,7 +74,7 @@ bool DataCentralManager::sendDataToDevice(const QByteArray &text) {
     if (isHeld())
         hold(text, dataType);
     else
-        sendNow(text, dataType);
+        sendNow(text);
     return true;
 }
 
@@ -82,7 +82,7 @@ void DataCentralManager::hold(const QByteArray &text, const QByteArray &dataType
     const char *reason = imageTransfers > 0 ? "outbound data while image transfer is in progress: "
                                             : "outbound data while audio recording is in progress: ";
     const bool dropped = isMomentary(dataType);
-    logLine(name, dropped ? "⏭️ Skipping " : "⏸️ Holding ", reason, loggable(text, dataType, 160));
+    logLine(name, dropped ? "⏭️ Skipping " : "⏸️ Holding ", reason, loggable(text, 160));
     if (dropped)
         return;
 
@@ -95,8 +95,8 @@ void DataCentralManager::hold(const QByteArray &text, const QByteArray &dataType
     }
 }
 
-void DataCentralManager::sendNow(const QByteArray &text, const QByteArray &dataType) {
-    logLine("#####-----UsbCentralManager----📤 Sending message: ", loggable(text, dataType, 200));
+void DataCentralManager::sendNow(const QByteArray &text) {
+    logLine("#####-----UsbCentralManager----📤 Sending message: ", loggable(text, 200));
     sendLine(text);
 }
 
@@ -111,7 +111,7 @@ void DataCentralManager::change(int &counter, int by) {
     if (isHeld())
         return;
     for (const auto &[dataType, text] : std::exchange(held, {}))
-        sendNow(text, dataType);
+        sendNow(text);
 }
 
 QList<ReceiverType> DataCentralManager::currentReceivers() const {

@@ -10,6 +10,10 @@
 // The ways to the device. Only `usb` is in use.
 enum class ReceiverType { bluetooth, usb };
 
+// As much of a message as the console may show: its first `most` characters, but nothing of what the person typed,
+// copied or planned.
+QByteArray loggable(const QByteArray &text, qsizetype most);
+
 // The middle of the program: every line from the device comes in here and goes to the one handler of its `dataType`;
 // every message to the device goes out here.
 //
@@ -73,7 +77,7 @@ private:
     bool isHeld() const { return imageTransfers + recordings > 0; }
     void hold(const QByteArray &text, const QByteArray &dataType);
     void change(int &counter, int by);
-    void sendNow(const QByteArray &text, const QByteArray &dataType);
+    void sendNow(const QByteArray &text);
     void addReceiver(ReceiverType receiver);
     void removeReceiver(ReceiverType receiver);
 

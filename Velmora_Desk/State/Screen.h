@@ -6,12 +6,12 @@
 // forwards the clicks. A screen that is covered by another stays alive and goes on hearing what it has subscribed to.
 class Screen : public QObject {
     Q_OBJECT
-    Q_PROPERTY(QString name READ name CONSTANT)
+    Q_PROPERTY(QString qmlName READ qmlName CONSTANT)
 
 public:
     using QObject::QObject;
 
-    QString name() const { return metaObject()->className(); }
+    QString qmlName() const { return metaObject()->className(); }
 
     // It is now on top of the stack, whether or not a window shows it. Being built is not appearing.
     virtual void appear() {}

@@ -4,15 +4,18 @@ import QtQuick
 Loader {
     required property var navigation
 
+    focus: true
+
     function show() {
         const screen = navigation.topmost
         if (screen)
-            setSource("qrc:/Velmora/" + screen.name + ".qml", { screen: screen })
+            setSource("qrc:/Velmora/" + screen.qmlName + ".qml", { screen: screen })
         else
             source = ""
     }
 
     Component.onCompleted: show()
+    onLoaded: item.forceActiveFocus()
     Connections {
         target: navigation
         function onPathChanged() { show() }

@@ -10,6 +10,7 @@ T.Slider {
     implicitWidth: 224
     implicitHeight: 40
     live: true
+    enabled: width > knob && from !== to // else there is nothing to choose
 
     background: Rectangle {
         y: (slider.height - height) / 2

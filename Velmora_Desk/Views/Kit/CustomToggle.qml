@@ -11,6 +11,7 @@ T.Switch {
     implicitWidth: 46
     implicitHeight: 24
     hoverEnabled: true
+    opacity: enabled ? 1 : 0.4
     scale: checked ? 1 : 0.95
     Behavior on scale { NumberAnimation { duration: 200; easing.type: Easing.InOutQuad } }
 

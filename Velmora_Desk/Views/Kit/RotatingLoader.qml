@@ -7,7 +7,7 @@ Picture {
     height: 100
 
     RotationAnimator on rotation {
-        running: true
+        running: visible
         from: 0
         to: 360
         duration: 600

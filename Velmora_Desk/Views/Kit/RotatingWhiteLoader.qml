@@ -1,0 +1,6 @@
+// The same, small and white.
+RotatingLoader {
+    name: "white_loader"
+    width: 16
+    height: 16
+}

@@ -1,0 +1,15 @@
+import QtQuick
+
+// Covers its parent while `shown`; comes from below and leaves that way.
+Item {
+    id: cover
+
+    property bool shown: false
+
+    width: parent.width
+    height: parent.height
+    y: shown ? 0 : height
+    visible: y < height
+    enabled: shown
+    Behavior on y { NumberAnimation { duration: 350; easing.type: Easing.InOutQuad } }
+}

@@ -1,0 +1,23 @@
+import QtQuick
+
+// A message over a darkened screen.
+Rectangle {
+    id: cover
+
+    property bool shown: false
+    property alias text: toast.text
+
+    anchors.fill: parent
+    z: 5
+    color: "#66000000"
+    opacity: shown ? 1 : 0
+    visible: opacity > 0
+    Behavior on opacity { NumberAnimation { duration: 300; easing.type: Easing.InOutQuad } }
+
+    ToastMessage {
+        id: toast
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: cover.shown ? cover.height / 4 : -height
+        Behavior on y { NumberAnimation { duration: 300; easing.type: Easing.InOutQuad } }
+    }
+}

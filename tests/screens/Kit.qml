@@ -1,0 +1,49 @@
+import QtQuick
+import Velmora
+
+// All controls that the screens share.
+Grid {
+    padding: 60
+    columns: 4
+    spacing: 50
+
+    Column {
+        spacing: 20
+        CustomToggle { text: "On"; checked: true }
+        CustomToggle { text: "Off" }
+        CustomToggle { text: "Large, on"; checked: true; width: 70; height: 36; circleSize: 30 }
+        CustomToggle { text: "Large, off"; width: 70; height: 36; circleSize: 30 }
+        CustomToggle { text: "Disabled"; enabled: false; checked: true }
+    }
+    Column {
+        spacing: 20
+        CustomSlider { from: 0; to: 10; value: 0 }
+        CustomSlider { from: 0; to: 10; value: 5 }
+        CustomSlider { from: 0; to: 10; value: 10 }
+    }
+    Column {
+        spacing: 20
+        RotatingLoader {}
+        RotatingWhiteLoader {}
+        ToastMessage { text: "Settings saved" }
+    }
+    Column {
+        spacing: 20
+        CloseButton {}
+        CloseAppButton {}
+        PictureButton { width: 75; height: 75; picture: "right_arrow_button"; text: "Continue" }
+        RoundedCorner {
+            width: 100
+            height: 40
+            radius: 16
+            corners: RoundedCorner.UIRectCorner.TopLeft | RoundedCorner.UIRectCorner.BottomRight
+            color: Colors.accentOrange
+        }
+    }
+    SectionCard { title: "Gyroscope"; iconName: "tools_action"; toggleLabel: "Use Gyroscope"; checked: true }
+    Column {
+        spacing: 20
+        ToggleCard { title: "File Navigation"; subtitle: "Tilt the device to move through your files."; checked: true }
+        ToggleCard { title: "Game Mode"; subtitle: "Tilt the device to steer." }
+    }
+}
