@@ -21,6 +21,14 @@ struct UserModel {
     RECORD(UserModel, id, name, isDefaultUser, deviceList)
 };
 
+// The profile to begin with: the first default one, or else the first.
+inline std::optional<UserModel> defaultUserOf(const QList<UserModel> &users) {
+    for (const UserModel &user : users)
+        if (user.isDefaultUser)
+            return user;
+    return users.isEmpty() ? std::nullopt : std::optional(users[0]);
+}
+
 // "UserData": all profiles, in both directions.
 struct UserBTModel {
     QString method;

@@ -1,0 +1,238 @@
+#include "Hub/DeviceSync.h"
+
+#include "Base/Log.h"
+#include "Models/DeviceState.h"
+#include "Models/DeviceVersions.h"
+#include "Models/Personalize.h"
+#include "Platform/Places.h"
+
+#include <QDir>
+#include <QRegularExpression>
+
+namespace {
+
+constexpr auto name = "#####-----DataCentralManager----";
+
+const char *nameOf(DeviceSyncPhase phase) {
+    switch (phase) {
+    case DeviceSyncPhase::idle: return "idle";
+    case DeviceSyncPhase::syncing: return "syncing";
+    case DeviceSyncPhase::completed: return "completed";
+    case DeviceSyncPhase::newDevice: return "newDevice";
+    }
+    return "";
+}
+
+DeviceSyncPhase phaseFor(const DeviceDataModel &device) {
+    if (!device.dataAvailable)
+        return DeviceSyncPhase::newDevice;
+    return device.dataSyncDone ? DeviceSyncPhase::completed : DeviceSyncPhase::syncing;
+}
+
+// "V3.1" becomes "3.1": the search for updates compares digits. A text without any stays.
+QString withoutPrefix(const QString &version) {
+    static const QRegularExpression digit("[0-9]");
+    return version.mid(std::max<qsizetype>(0, version.indexOf(digit)));
+}
+
+} // namespace
+
+DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
+    needs.hub.on("DeviceData", [this](const Message &message) { handleDeviceData(message); });
+    needs.hub.on("UserData", [this](const Message &message) { handleUserData(message); });
+    needs.hub.on("DeviceVersionData", [this](const Message &message) { handleDeviceVersions(message); });
+    needs.hub.on("PersonalizeData", [this](const Message &message) { handlePersonalizeData(message); });
+    connect(&needs.hub, &DataCentralManager::receiverRemoved, this, [this] {
+        setPhase(DeviceSyncPhase::idle);
+        const std::lock_guard lock(mutex);
+        held.clear();
+    });
+}
+
+void DeviceSync::handleDeviceData(const Message &message) {
+    QString error;
+    const auto device = message.as<DeviceDataModel>(&error);
+    if (!device) {
+        logLine(name, "DeviceData---Error: ", error);
+        return;
+    }
+    if (const QString version = device->deviceDetails.appVersion.trimmed(); !version.isEmpty()) {
+        const std::lock_guard lock(mutex);
+        appVersion = version;
+    }
+
+    const DeviceSyncPhase before = phase;
+    setPhase(phaseFor(*device));
+    // What was deleted for this connection may have been filled again meanwhile: a repeated report deletes nothing.
+    const bool deletes = phase != DeviceSyncPhase::completed && !cleared.exchange(true);
+    if (phase == DeviceSyncPhase::completed)
+        takeUpSyncedDevice(before == DeviceSyncPhase::syncing);
+    else if (deletes && phase == DeviceSyncPhase::syncing)
+        makeRoomForDeviceData();
+    else if (deletes)
+        forgetUsers();
+
+    needs.main.post([this, device = *device, line = message.line] {
+        latest = device;
+        latestJson = line;
+        Q_EMIT deviceDataReceived(line);
+    });
+}
+
+void DeviceSync::makeRoomForDeviceData() {
+    resetAllTables();
+    QDir images(Places::imageFolder());
+    for (const QString &file : images.entryList(QDir::Files | QDir::Hidden))
+        images.remove(file);
+    needs.main.post([this] { Q_EMIT imagesCleared(); });
+}
+
+void DeviceSync::forgetUsers() {
+    needs.tables.users.deleteAllUsers();
+    resetAllTables();
+    needs.main.post([this] {
+        needs.constants.setCurrentUser(std::nullopt);
+        needs.constants.editUser.reset();
+    });
+}
+
+void DeviceSync::takeUpSyncedDevice(bool afterSync) {
+    sendDateTime("##### DateTimeData synced on dataAvailable: ");
+    recordDevice();
+    if (afterSync)
+        needs.main.post([this] { Q_EMIT syncedDataArrived(); });
+}
+
+// Notes with the default profile that it has been used with this device.
+void DeviceSync::recordDevice() {
+    const QString identity = needs.deviceIdentity();
+    const Rows<UserModel> users = needs.tables.users.getAllUsers();
+    std::optional<UserModel> user = defaultUserOf(users);
+    if (!user)
+        return;
+    if (!identity.isEmpty()) {
+        const UserDeviceModel device{"mac", needs.computerName, "usb", identity, "Velmora"};
+        const auto known = std::find_if(user->deviceList.begin(), user->deviceList.end(),
+                                        [&](const UserDeviceModel &other) { return other.deviceID == identity; });
+        if (known == user->deviceList.end())
+            user->deviceList += device;
+        else
+            *known = device;
+        needs.tables.users.updateUser(*user);
+    }
+    needs.main.post([this, user = *user] {
+        if (!needs.constants.currentUser())
+            needs.constants.setCurrentUser(user);
+    });
+}
+
+void DeviceSync::handleUserData(const Message &message) {
+    QString error;
+    const auto list = message.as<UserBTModel>(&error);
+    if (!list) {
+        logLine(name, "UserBTModel---Error: ", error);
+        return;
+    }
+    if (!needs.tables.users.replaceAll(list->users))
+        return;
+    needs.main.post([this, user = defaultUserOf(needs.tables.users.getAllUsers())] {
+        needs.constants.setCurrentUser(user);
+        needs.constants.editUser.reset();
+    });
+    handleHeldMessages();
+}
+
+void DeviceSync::handleDeviceVersions(const Message &message) {
+    QString error;
+    const auto versions = message.as<DeviceVersionDataModel>(&error);
+    if (!versions) {
+        logLine(name, "DeviceVersionData---Error: ", error);
+        return;
+    }
+    const std::optional<UserModel> user = defaultUserOf(needs.tables.users.getAllUsers());
+    if (!user) {
+        hold(message);
+        return;
+    }
+    bool stored = false;
+    for (const DeviceVersionEntry &entry : versions->deviceVersionData) {
+        const qint64 userId = entry.userId < 1 ? user->id.value_or(0) : entry.userId;
+        const auto known = needs.tables.deviceVersions.fetchVersions(userId);
+        const auto orKnown = [&](const QString &value, QString DeviceVersionRecord::*member) {
+            const QString trimmed = value.trimmed();
+            return trimmed.isEmpty() && known ? *known.*member : trimmed;
+        };
+        stored |= needs.tables.deviceVersions.upsertVersions(
+            {.userId = userId,
+             .androidVersion = orKnown(entry.androidVersion, &DeviceVersionRecord::androidVersion),
+             .mouseVersion = orKnown(entry.mouseVersion, &DeviceVersionRecord::mouseVersion),
+             .firmwareVersion = withoutPrefix(orKnown(entry.androidFirmwareVersion, &DeviceVersionRecord::firmwareVersion)),
+             .firmwareName = orKnown(entry.androidFirmwareName.value_or(QString()), &DeviceVersionRecord::firmwareName)});
+    }
+    if (stored)
+        needs.main.post([this] { Q_EMIT deviceVersionDataUpdated(); });
+}
+
+void DeviceSync::handlePersonalizeData(const Message &message) {
+    QString error;
+    const auto data = message.as<PersonalizeSyncDataModel>(&error);
+    if (!data) {
+        logLine(name, "PersonalizeSyncDataModel---Error: ", error);
+        return;
+    }
+    const bool usersKnown = std::all_of(data->personalizeModel.begin(), data->personalizeModel.end(), [&](const auto &screen) {
+        return needs.tables.users.getUserById(screen.userId).has_value();
+    });
+    if (!usersKnown && phase == DeviceSyncPhase::syncing) {
+        hold(message);
+        return;
+    }
+    logLine(name, "PersonalizeData stored: ", needs.tables.personalize.replaceAll(data->personalizeModel));
+}
+
+// Keeps a message until there are profiles that it can belong to; of each kind only the latest.
+void DeviceSync::hold(const Message &message) {
+    const std::lock_guard lock(mutex);
+    held.insert(message.dataType, message);
+}
+
+void DeviceSync::handleHeldMessages() {
+    QHash<QString, Message> messages;
+    {
+        const std::lock_guard lock(mutex);
+        messages.swap(held);
+    }
+    for (const Message &message : std::as_const(messages)) {
+        logLine(name, message.dataType, ": flushing held packet now that a user exists");
+        needs.hub.processReceivedMessage(message.line);
+    }
+}
+
+void DeviceSync::setPhase(DeviceSyncPhase newPhase) {
+    if (phase.exchange(newPhase) != newPhase)
+        logLine(name, "🔄 Sync phase → ", nameOf(newPhase));
+}
+
+void DeviceSync::clearLatestDeviceData() {
+    needs.main.post([this] {
+        latest.reset();
+        latestJson.clear();
+    });
+}
+
+QString DeviceSync::reportedDeviceAppVersion() const {
+    const std::lock_guard lock(mutex);
+    return appVersion;
+}
+
+bool DeviceSync::resetAllTables() {
+    const bool reset = needs.tables.reset();
+    needs.preferences.clear();
+    return reset;
+}
+
+void DeviceSync::sendDateTime(const char *logText) {
+    const QByteArray text = toLine(DateTimeDataModel{"update", "DateTimeData", DateTimeData::of(needs.clock.now())});
+    needs.hub.sendDataToDevice(text);
+    logLine(logText, text);
+}

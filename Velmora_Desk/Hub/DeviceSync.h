@@ -1,0 +1,92 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Hub/DataCentralManager.h"
+#include "Models/DeviceIdentity.h"
+#include "Persistence/Tables.h"
+#include "State/AppConstants.h"
+#include "State/Preferences.h"
+
+// idle: no device. syncing: what the device holds replaces what is here. completed: both are in step. newDevice: the
+// device is empty, and a profile has to be made first.
+enum class DeviceSyncPhase { idle, syncing, completed, newDevice };
+
+// Decides, when a device says what it holds, whose data is to last, and keeps the profiles that it sends.
+//
+// The device's messages come in on the receive queue; what the screens see is set on the main thread. `syncPhase` and
+// the identity may be read from any thread.
+class DeviceSync : public QObject {
+    Q_OBJECT
+
+public:
+    struct Needs {
+        DataCentralManager &hub;
+        Tables &tables;
+        AppConstants &constants;
+        Preferences &preferences;
+        Clock &clock;
+        Queue &main;
+        std::function<QString()> deviceIdentity; // of the device that is attached; from any thread
+        QString computerName;
+    };
+
+    explicit DeviceSync(Needs needs);
+
+    DeviceSyncPhase syncPhase() const { return phase; }
+
+    // The device's last report, and the line that it came in; none until there is one and after it was cleared. Main
+    // thread only.
+    const std::optional<DeviceDataModel> &latestDeviceData() const { return latest; }
+    const QByteArray &latestDeviceDataJson() const { return latestJson; }
+    // Takes effect in a later turn: a screen that sends the person back to the connection waits for fresh data then.
+    void clearLatestDeviceData();
+
+    // Of the device's application; empty until a device has told.
+    QString reportedDeviceAppVersion() const;
+
+    // The device has begun anew, or another one is there: its next report counts in full.
+    void beginConnection() { cleared = false; }
+
+    // Empties everything that belongs to the device's user, and the preferences with it.
+    bool resetAllTables();
+
+    // Sends the date and time of this moment.
+    void sendDateTime(const char *logText);
+
+    // Handles the messages that waited for a profile.
+    void handleHeldMessages();
+
+Q_SIGNALS:
+    // On the main thread.
+    void deviceDataReceived(const QByteArray &line);
+    void deviceVersionDataUpdated();
+    // The pictures in the image folder are gone.
+    void imagesCleared();
+    // A sync has ended: it is time to see which applications there are.
+    void syncedDataArrived();
+
+private:
+    void handleDeviceData(const Message &message);
+    void makeRoomForDeviceData();
+    void forgetUsers();
+    void takeUpSyncedDevice(bool afterSync);
+    void recordDevice();
+
+    void handleUserData(const Message &message);
+    void handleDeviceVersions(const Message &message);
+    void handlePersonalizeData(const Message &message);
+    void hold(const Message &message);
+
+    void setPhase(DeviceSyncPhase newPhase);
+
+    const Needs needs;
+    std::atomic<DeviceSyncPhase> phase = DeviceSyncPhase::idle;
+    std::atomic<bool> cleared = false; // for this connection the old data has been deleted
+
+    std::optional<DeviceDataModel> latest;
+    QByteArray latestJson;
+
+    mutable std::mutex mutex; // for the two below
+    QString appVersion;
+    QHash<QString, Message> held; // one for each `dataType`
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Hub/ApplicationAvailability.h"
+#include "Hub/DeviceSync.h"
+
+// Makes a profile on this computer and gives the device all that belongs to it.
+class ProfilePush {
+public:
+    // Works on `worker`, so that the screens go on.
+    ProfilePush(DeviceSync::Needs needs, DeviceSync &sync, Display &display, SoundOutput &output, Queue &worker);
+
+    // The new profile becomes the default one and the current user. `done`, on the main thread, hears whether it has
+    // been made; false also while another one is being made. Call it on the main thread.
+    void syncDummyData(const QString &name, std::function<void(bool)> done);
+
+    // Sends a user's applications, and the applications that users have added, after looking up which are here.
+    void sendApplicationsAfterSync();
+
+private:
+    std::optional<UserModel> makeProfile(const QString &name);
+    void push(const UserModel &user, const ApplicationsHere &here);
+    void storeApplications(qint64 userId, const ApplicationsHere &here);
+    void sendApplications(qint64 userId);
+    void sendRapidTasks(qint64 userId);
+    ApplicationsHere applicationsHere() const;
+
+    const DeviceSync::Needs needs;
+    DeviceSync &sync;
+    Display &display;
+    SoundOutput &output;
+    Queue &worker;
+    bool isRunning = false; // on the main thread
+};

@@ -1,0 +1,48 @@
+#include "Hub/ScreenTimeRequestHandler.h"
+
+#include "Base/Log.h"
+
+#include <QDate>
+
+ScreenTimeRequestHandler::ScreenTimeRequestHandler(DataCentralManager &hub, ScreenTimeDBManager &table)
+    : hub(hub), table(table) {
+    hub.on("ScreenTimeRequest", [this](const Message &message) { handleRequest(message); });
+}
+
+void ScreenTimeRequestHandler::handleRequest(const Message &message) {
+    const auto request = message.as<ScreenTimeRequestModel>();
+    if (!request) {
+        logLine("❌ [ScreenTime] Failed to decode request");
+        return;
+    }
+    ScreenTimeResponseModel response{.method = "response", .dataType = "ScreenTimeResponse"};
+    for (const ScreenTimeRequestItem &question : request->screenTimeRequestData)
+        response.screenTimeData += answer(question);
+    hub.send(response);
+    logLine("[ScreenTime] Sent response with ", response.screenTimeData.size(), " items");
+}
+
+QList<ScreenTimeResponseItem> ScreenTimeRequestHandler::answer(const ScreenTimeRequestItem &question) {
+    const QString type = question.type.toLower();
+    const QStringList parts = question.date.split('-');
+    bool isYear = false, isMonth = false;
+    const int year = parts[0].toInt(&isYear);
+    const int month = parts.value(1).toInt(&isMonth);
+
+    if (type == "day" || type == "date")
+        return {table.dayReport(question.date)};
+    if (type == "week") {
+        QList<ScreenTimeResponseItem> days;
+        const QDate date = QDate::fromString(question.date, Qt::ISODate);
+        const QDate sunday = date.addDays(-(date.dayOfWeek() % 7));
+        for (int day = 0; date.isValid() && day < 7; ++day)
+            days += table.dayReport(sunday.addDays(day).toString(Qt::ISODate));
+        return days;
+    }
+    if (type == "month")
+        return isYear && isMonth ? table.monthReport(year, month) : QList<ScreenTimeResponseItem>();
+    if (type == "year")
+        return isYear ? table.yearReport(year) : QList<ScreenTimeResponseItem>();
+    logLine("⚠️ [ScreenTime] Unknown type: ", question.type);
+    return {};
+}

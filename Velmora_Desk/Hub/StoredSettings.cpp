@@ -1,0 +1,144 @@
+#include "Hub/StoredSettings.h"
+
+#include "Base/Log.h"
+#include "Models/Calendar.h"
+#include "Models/DeviceState.h"
+#include "Models/MultiSwitch.h"
+#include "Models/RapidSync.h"
+#include "Models/Shortcuts.h"
+
+namespace {
+
+constexpr auto name = "#####-----DataCentralManager----";
+
+template <class Model>
+std::optional<Model> read(const Message &message) {
+    QString error;
+    auto model = message.as<Model>(&error);
+    if (!model)
+        logLine(name, message.dataType, "---Error: ", error);
+    return model;
+}
+
+// Hands what a message of this kind carries to `take`, on the receive queue. One that can't be read changes nothing.
+template <class Model, class Payload>
+void store(DataCentralManager &hub, const char *dataType, Payload Model::*payload, auto take) {
+    hub.on(dataType, [payload, take](const Message &message) {
+        if (const auto model = read<Model>(message))
+            take(*model.*payload);
+    });
+}
+
+// The same, where all there is to do is to replace a table.
+template <class Model, class List>
+void replace(DataCentralManager &hub, const char *dataType, List Model::*list, auto &table) {
+    store(hub, dataType, list, [&table](const List &items) { table.replaceAll(items); });
+}
+
+void storeTasks(Tables &tables, const QList<CalendarTaskDetails> &users) {
+    if (users.isEmpty()) {
+        logLine("❌ No calendarTaskDetails found");
+        return;
+    }
+    tables.db.transaction([&] {
+        const bool deleted = tables.calendarTasks.deleteAll();
+        logLine("##### CalendarTaskData --- deleteResult: ", deleted);
+        const bool inserted = deleted && tables.calendarTasks.insertOrUpdateAll(users[0].userId, users[0].taskDetails);
+        logLine("##### CalendarTaskData --- insertResult: ", inserted);
+        return inserted;
+    });
+}
+
+void storeComputers(Tables &tables, const Message &message) {
+    QString error;
+    const auto model = message.as<MultiSwitchDataModel>(&error);
+    if (!model) {
+        logLine("❌ JSON Decode Error: ", error);
+        return;
+    }
+    const QList<AvailablePC> computers =
+        model->multiSwitchData.isEmpty() ? QList<AvailablePC>() : model->multiSwitchData[0].availablePcs;
+    if (tables.multiSwitch.replaceAll(computers))
+        logLine("✅ Inserted MultiSwitchData------ ", computers.size(), " available PCs");
+}
+
+} // namespace
+
+StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &main) {
+    replace(hub, "TrackpadData", &TrackpadDataModel::trackpadData, tables.navigations.trackpad);
+    replace(hub, "CornerSwipeData", &CornerSwipeDataModel::cornerSwipeData, tables.navigations.cornerSwipe);
+    replace(hub, "NavigationBarData", &NavigationBarDataModel::navigationBarData, tables.navigations.navigationBar);
+    replace(hub, "GyroscopeData", &GyroscopeDataModel::gyroscopeData, tables.navigations.gyroscope);
+    replace(hub, "DeviceSettingsData", &DeviceSettingsDataModel::deviceSettingsData, tables.deviceSettings);
+    replace(hub, "UnintentionalTouchBlockerData", &TouchBlockerModel::unintentionalTouchBlockerData, tables.touchBlocker);
+    replace(hub, "DPIData", &DpiDataModel::dpiData, tables.dpi);
+    replace(hub, "MouseClickData", &MouseClickModel::mouseClickData, tables.mouseClick);
+    replace(hub, "KeyboardData", &KeyboardDataModel::keyboardData, tables.keyboard);
+    replace(hub, "MicData", &MicDataModel::micData, tables.mic);
+    store(hub, "HyperKeyData", &HyperKeyDataModel::hyperKeyData, [this, &tables, &main](const auto &users) {
+        tables.navigations.hyperKey.replaceAll(users);
+        main.post([this] { Q_EMIT hyperKeysChanged(); });
+    });
+
+    store(hub, "ApplicationData", &ApplicationBTModel::applicationDBModel,
+          [&tables](const auto &users) { tables.applications.upsertAll(users); });
+    store(hub, "SystemAppData", &SystemAppModel::systemAppData, [this, &tables, &main](const auto &users) {
+        if (!tables.systemApps.replaceAll(users))
+            return;
+        QMap<QString, qint64> ids;
+        for (const SystemAppData &user : users)
+            for (const ApplicationData &application : user.systemAppDetails)
+                ids.insert(application.name, application.id);
+        tables.otherApplications.syncAppIds(ids);
+        main.post([this] { Q_EMIT systemAppDataUpdated(); });
+    });
+    store(hub, "AppShortcutEnableData", &ShortcutEnableBTModel::appShortcutEnableData, [&tables](const auto &users) {
+        for (const ShortcutEnableData &shortcuts : users) {
+            if (shortcuts.isEnabled)
+                tables.shortcutEnable.upsert(shortcuts.userId, shortcuts.appId, shortcuts.appName, true);
+            else
+                tables.shortcutEnable.remove(shortcuts.userId, shortcuts.appId);
+        }
+    });
+    store(hub, "MacrosData", &ShortcutBTModel::shortcutDataModel,
+          [&tables](const ShortcutDataModel &macros) { tables.macros.replaceAllMacros(macros.shortcuts); });
+    store(hub, "UserAppMacroData", &UserAppMacroSyncModel::userAppMacroModel,
+          [&tables](const auto &attachments) { tables.macros.replaceAllUserAppMacros(attachments); });
+    store(hub, "RapidData", &RapidDataSyncModel::rapidData, [&tables](const QList<RapidData> &users) {
+        QList<RapidTask> tasks;
+        for (const RapidData &user : users)
+            tasks += rapidTasksIn(user);
+        tables.rapidTasks.replaceAll(tasks);
+    });
+
+    store(hub, "CalendarTaskData", &CalendarTaskDataModel::calendarTaskDetails,
+          [&tables](const auto &users) { storeTasks(tables, users); });
+    hub.on("MultiSwitchData", [&tables](const Message &message) { storeComputers(tables, message); });
+
+    // These two also set this computer, whose change then is told to the device like any other.
+    hub.onMain("BrightnessData", [&hub, &tables](const Message &message) {
+        const auto model = read<BrightnessDataModel>(message);
+        if (!model || model->method != "create")
+            return;
+        tables.brightness.saveAndApply(model->brightnessData);
+        if (model->brightnessData.isEmpty())
+            return;
+        hub.deviceBrightness = model->brightnessData[0].deviceBrightness;
+        logLine("device----brightness------ ", hub.deviceBrightness.load());
+    });
+    hub.onMain("VolumeData", [&tables](const Message &message) {
+        const auto model = read<VolumeDataModel>(message);
+        if (model && model->method == "create")
+            tables.volume.saveAll(model->volumeData);
+    });
+
+    hub.onMain("BatteryDetailsData", [this](const Message &message) {
+        const auto battery = message.as<BatteryDetailsDataRequest>();
+        if (!battery) {
+            logLine("JSON decoding error for message: ", message.dataType);
+            return;
+        }
+        batteryLevel = float(battery->batterPercentage) / 100;
+        logLine("#####----CentralManager----Battery Percentage Updated: ", batteryLevel.value());
+    });
+}

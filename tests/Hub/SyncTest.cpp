@@ -1,0 +1,140 @@
+#include "Base/MainQueue.h"
+#include "Base/SerialQueue.h"
+#include "Hub/ProfilePush.h"
+#include "Hub/StoredSettings.h"
+#include "Models/DeviceState.h"
+#include "Platform/Places.h"
+#include "support/CapturedLog.h"
+#include "support/TestClock.h"
+#include "support/TestDatabase.h"
+#include "support/TestDisplay.h"
+#include "support/TestSound.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+// The hub with its tables, and a device that is played by the test.
+class SyncTest : public testing::Test {
+protected:
+    SyncTest() {
+        hub.setReceiverActive(ReceiverType::usb, true);
+        settle();
+    }
+
+    void receive(const QByteArray &line) {
+        hub.processReceivedMessage(line);
+        settle();
+    }
+    void deviceHolds(const char *available, const char *inStep) {
+        receive(QByteArray(R"({"method":"update","dataType":"DeviceData","dataAvailable":AVAILABLE,"dataSyncDone":DONE,)"
+                           R"("deviceDetails":{"deviceId":"D1","deviceName":"Velmora","appVersion":" 2.1 "}})")
+                    .replace("AVAILABLE", available)
+                    .replace("DONE", inStep));
+    }
+    QStringList sentTypes() {
+        QStringList types;
+        for (const QByteArray &line : std::exchange(sent, {}))
+            types += QJsonDocument::fromJson(line)["dataType"].toString();
+        return types;
+    }
+
+    const QByteArray alice = R"({"method":"create","dataType":"UserData","users":[{"id":7,"name":"Alice",)"
+                             R"("isDefaultUser":true,"deviceList":[]}]})";
+
+    TestDatabase file;
+    CapturedLog log;
+    TestClock clock;
+    MainQueue main;
+    AppConstants constants;
+    TestDisplay display;
+    TestSoundOutput output;
+    DBCentralManager db{file.path};
+    Tables tables{db, display, output, clock, [this] { return constants.currentUserId(); }};
+    Preferences preferences{file.folder.filePath("preferences.ini")};
+    QList<QByteArray> sent;
+    DataCentralManager hub{main, [this](const QByteArray &line) { sent += line; }};
+    StoredSettings settings{hub, tables, main};
+    const DeviceSync::Needs needs{hub, tables, constants, preferences, clock, main, [] { return "D1"; }, "Desk"};
+    DeviceSync sync{needs};
+    SerialQueue worker{"test"};
+    ProfilePush push{needs, sync, display, output, worker};
+};
+
+TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
+    tables.users.insertUser({.name = "Old"});
+    tables.touchBlocker.upsert(1, true);
+    preferences.setValue("hasCreatedDefaultTasks_1", true);
+    QFile picture(Places::imageFolder() + "/1-wallpaper-old.png");
+    ASSERT_TRUE(picture.open(QFile::WriteOnly));
+
+    deviceHolds("true", "false");
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::syncing);
+    EXPECT_FALSE(picture.exists());
+    EXPECT_FALSE(preferences.value<bool>("hasCreatedDefaultTasks_1"));
+    EXPECT_FALSE(tables.touchBlocker.recordExists(1));
+
+    // The home screen comes before the user whose it is: it waits for her.
+    receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[{"userId":7,"bgImage":"prism",)"
+            R"("font":"Roboto","layouts":[]}]})");
+    receive(alice);
+    receive(R"({"method":"create","dataType":"KeyboardData","keyboardData":[{"userId":7,"desktopKeyboardOverlay":true}]})");
+    deviceHolds("true", "false"); // a repetition deletes nothing
+    EXPECT_EQ(constants.currentUser()->name, "Alice");
+    EXPECT_TRUE(tables.keyboard.fetch(7));
+    EXPECT_EQ(tables.personalize.fetchPersonalizeData(7)->bgImage, "prism");
+
+    sent.clear();
+    deviceHolds("true", "true");
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::completed);
+    EXPECT_EQ(sentTypes(), QStringList({"DateTimeData", "ApplicationData"}));
+    EXPECT_EQ(tables.users.getUserById(7)->deviceList[0].deviceID, "D1");
+    EXPECT_EQ(sync.reportedDeviceAppVersion(), "2.1");
+    EXPECT_TRUE(sync.latestDeviceData()->dataSyncDone);
+}
+
+TEST_F(SyncTest, AMessageThatCannotBeReadOrStoredChangesNothing) {
+    receive(alice);
+    receive(R"({"method":"create","dataType":"MicData","micData":[{"userId":7,"speechToText":true,"instantMic":true,)"
+            R"("holdToActivateMic":false}]})");
+    receive(R"({"method":"create","dataType":"MicData","micData":[{"userId":8}]})");
+    receive(R"({"method":"create","dataType":"UserData","users":[{"id":1,"name":"A"}]})");
+    EXPECT_TRUE(tables.mic.fetch(7));
+    EXPECT_EQ(tables.users.getAllUsers().size(), 1);
+
+    receive(R"({"method":"create","dataType":"MicData","micData":[]})");
+    EXPECT_FALSE(tables.mic.fetch(7));
+}
+
+TEST_F(SyncTest, AnEmptyDeviceGetsTheFirstProfileOnceItHasAName) {
+    receive(alice);
+    deviceHolds("false", "false");
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice);
+    EXPECT_FALSE(constants.currentUser());
+    EXPECT_TRUE(tables.users.getAllUsers().isEmpty());
+    receive(R"({"method":"create","dataType":"DeviceVersionData","deviceVersionData":[{"androidFirmwareVersion":"V3.1",)"
+            R"("androidVersion":"2.1","mouseVersion":"1.4","userId":0}]})");
+    EXPECT_TRUE(sentTypes().isEmpty());
+
+    QList<bool> made;
+    push.syncDummyData("Bob", [&](bool success) { made += success; });
+    push.syncDummyData("Bob", [&](bool success) { made += success; }); // pressed twice
+    settle();
+    EXPECT_EQ(made, QList<bool>({false, true}));
+    EXPECT_EQ(sentTypes(),
+              QStringList({"UserData", "ApplicationData", "PersonalizeData", "RapidData", "MouseClickData", "DPIData",
+                           "DeviceSettingsData", "KeyboardData", "MicData", "BrightnessData", "VolumeData", "TrackpadData",
+                           "HyperKeyData", "CornerSwipeData", "GyroscopeData", "DateTimeData", "AppShortcutData",
+                           "UnintentionalTouchBlockerData", "AppShortcutEnableData"}));
+    const qint64 id = constants.currentUserId().value();
+    EXPECT_EQ(tables.personalize.fetchPersonalizeData(id)->layouts.size(), 13);
+    EXPECT_EQ(tables.rapidActions.fetchCategories(id, 0).size(), 6);
+    EXPECT_EQ(tables.deviceVersions.fetchVersions(id)->firmwareVersion, "3.1");
+
+    // A name that is taken makes no profile, and leaves the default one as it is.
+    push.syncDummyData(" bob ", [&](bool success) { made += success; });
+    settle();
+    EXPECT_FALSE(made.constLast());
+    EXPECT_TRUE(defaultUserOf(tables.users.getAllUsers())->isDefaultUser);
+    EXPECT_TRUE(sentTypes().isEmpty());
+}
