@@ -45,9 +45,8 @@ QByteArray X11Connection::property(xcb_window_t window, const QByteArray &name) 
 
 QList<quint32> X11Connection::numbers(xcb_window_t window, const QByteArray &name) const {
     const QByteArray bytes = property(window, name);
-    QList<quint32> numbers(bytes.size() / qsizetype(sizeof(quint32)));
-    memcpy(numbers.data(), bytes.data(), numbers.size() * sizeof(quint32));
-    return numbers;
+    const auto first = reinterpret_cast<const quint32 *>(bytes.constData());
+    return QList<quint32>(first, first + bytes.size() / qsizetype(sizeof(quint32)));
 }
 
 void X11Connection::askWindowManager(const QByteArray &message, xcb_window_t window,
