@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Hub/DataCentralManager.h"
+#include "Persistence/ScreenTimeDBManager.h"
+
+// Answers the device's "ScreenTimeRequest".
+class ScreenTimeRequestHandler {
+public:
+    ScreenTimeRequestHandler(DataCentralManager &hub, ScreenTimeDBManager &table);
+
+private:
+    void handleRequest(const Message &message);
+    QList<ScreenTimeResponseItem> answer(const ScreenTimeRequestItem &question);
+
+    DataCentralManager &hub;
+    ScreenTimeDBManager &table;
+};
