@@ -1,6 +1,5 @@
 #include "Observers/ClipboardMonitor.h"
 
-#include "Base/KeyCodes.h"
 #include "Base/Log.h"
 #include "Models/Clipboard.h"
 
@@ -35,11 +34,8 @@ bool hasLetter(const QString &text) {
 
 } // namespace
 
-ClipboardMonitor::ClipboardMonitor(DataCentralManager &hub, Clock &clock, Queue &main, Clipboard &clipboard,
-                                   InputEvents &input)
-    : hub(hub), clock(clock), main(main), clipboard(clipboard), input(input) {
-    hub.onMain("ClipboardPaste", [this](const Message &message) { handleClipboardPaste(message); });
-}
+ClipboardMonitor::ClipboardMonitor(DataCentralManager &hub, Clock &clock, Queue &main, Clipboard &clipboard)
+    : hub(hub), clock(clock), main(main), clipboard(clipboard) {}
 
 void ClipboardMonitor::start() {
     logLine("📋 ClipboardMonitor started, initial changeCount: ", clipboard.changeCount());
@@ -47,6 +43,10 @@ void ClipboardMonitor::start() {
 }
 
 void ClipboardMonitor::stop() { changes.cancel(); }
+
+void ClipboardMonitor::ignoreClipboardFor(Clock::Duration duration) {
+    ignoreClipboardUntil = clock.elapsed() + duration;
+}
 
 void ClipboardMonitor::checkPasteboard() {
     if (clock.elapsed() < ignoreClipboardUntil)
@@ -59,21 +59,6 @@ void ClipboardMonitor::checkPasteboard() {
     logLine("📋 Text detected, type: ", type);
     logLine("📋 Sending Clipboard text JSON");
     hub.send(ClipboardDataRequest{.method = "create", .dataType = "clipBoard", .content = text, .contentType = type});
-}
-
-// The device's text goes to the program in front, and does not come back to the device.
-void ClipboardMonitor::handleClipboardPaste(const Message &message) {
-    constexpr auto tag = "#####-----DataCentralManager-----SPP----";
-    const auto request = message.as<ClipboardPasteRequest>();
-    if (!request)
-        return logLine(tag, "⚠️ ClipboardPaste decode failed");
-    const auto size = request->content.toUtf8().size();
-    logLine(tag, "ClipboardPaste content: ", size, " bytes");
-    ignoreClipboardUntil = clock.elapsed() + 2500ms;
-    clipboard.setText(request->content);
-    for (const bool down : {true, false})
-        input.postKey(*KeyCodes::of('V'), down, Modifier::Command);
-    logLine(tag, "✅ Pasted: ", size, " bytes");
 }
 
 QString classifyClipboardText(const QString &text) {

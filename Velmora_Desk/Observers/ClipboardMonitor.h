@@ -3,26 +3,26 @@
 #include "Base/Clock.h"
 #include "Hub/DataCentralManager.h"
 #include "Platform/Clipboard.h"
-#include "Platform/InputEvents.h"
 
-// Sends every new text that the person copies to the device, and pastes those that the device sends. Main thread only.
+// Sends every new text that the person copies to the device. Main thread only.
 class ClipboardMonitor {
 public:
-    ClipboardMonitor(DataCentralManager &hub, Clock &clock, Queue &main, Clipboard &clipboard, InputEvents &input);
+    ClipboardMonitor(DataCentralManager &hub, Clock &clock, Queue &main, Clipboard &clipboard);
 
     // What is on the clipboard already is never sent.
     void start();
     void stop();
 
+    // Call it before putting a text of the device on the clipboard: what is copied within `duration` is not sent.
+    void ignoreClipboardFor(Clock::Duration duration);
+
 private:
     void checkPasteboard();
-    void handleClipboardPaste(const Message &message);
 
     DataCentralManager &hub;
     Clock &clock;
     Queue &main;
     Clipboard &clipboard;
-    InputEvents &input;
     Clock::Duration ignoreClipboardUntil{0};
     QString lastText;
     Subscription changes;

@@ -40,12 +40,12 @@ MediaController::MediaController(DataCentralManager &hub, Clock &clock, Queue &m
       beginning(clock.after(1s, main, [this] { start(); })) {}
 
 void MediaController::start() {
-    playersChange = players.changes.add(main, [this] { poll(); });
+    playersChange = players.changes.add(main, [this] { update(); });
     soundChanges = output.changes.add(main, [this] { followSound(); });
-    poll();
+    update();
 }
 
-void MediaController::poll() {
+void MediaController::update() {
     const QList<MediaPlayer> all = players.all();
     if (const auto player = find(all, MediaPlayer::Spotify))
         return show(trackOf(*player, "Spotify App"));

@@ -16,7 +16,7 @@ public:
 
 private:
     void start();
-    void poll();
+    void update();
     void show(MediaData track);
     void showStopped();
     bool isWebShown() const;

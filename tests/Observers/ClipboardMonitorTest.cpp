@@ -1,6 +1,5 @@
 #include "Observers/ClipboardMonitor.h"
 #include "ObserverTest.h"
-#include "support/TestInputEvents.h"
 
 class ClipboardMonitorTest : public ObserverTest {
 protected:
@@ -17,8 +16,7 @@ protected:
     }
 
     Clipboard clipboard;
-    TestInputEvents input;
-    ClipboardMonitor monitor{hub, clock, main, clipboard, input};
+    ClipboardMonitor monitor{hub, clock, main, clipboard};
 };
 
 TEST_F(ClipboardMonitorTest, SendsEachNewTextOnce) {
@@ -36,20 +34,10 @@ TEST_F(ClipboardMonitorTest, SendsEachNewTextOnce) {
     EXPECT_EQ(take(), QList<QByteArray>());
 }
 
-TEST_F(ClipboardMonitorTest, PastesTheDevicesTextsWithoutSendingThemBack) {
+TEST_F(ClipboardMonitorTest, KeepsTheDevicesOwnTextToItself) {
     monitor.start();
-    log.take();
-    hub.processReceivedMessage(R"({"method":"create","dataType":"ClipboardPaste","content":"secret"})");
-    settle();
-    EXPECT_EQ(log.take(),
-              QList<QByteArray>({"#####-----DataCentralManager-----SPP----⚠️ ClipboardPaste decode failed"}));
-    hub.processReceivedMessage(
-        R"({"method":"create","dataType":"ClipboardPaste","content":"secret","contentType":"text"})");
-    waitUntil([&] { return clipboard.text() == "secret"; });
-    EXPECT_EQ(input.take(), "+9:cmd -9:cmd");
-    for (const QByteArray &line : log.take())
-        EXPECT_FALSE(line.contains("secret")) << line.constData();
-
+    monitor.ignoreClipboardFor(2500ms);
+    copy("from the device");
     clock.advance(2499ms);
     copy("too soon");
     clock.advance(1ms);

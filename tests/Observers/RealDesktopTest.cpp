@@ -14,7 +14,6 @@
 #include "support/OtherProgram.h"
 #include "support/TestDatabase.h"
 #include "support/TestDisplay.h"
-#include "support/TestInputEvents.h"
 
 #include <QEventLoop>
 #include <QTimer>
@@ -58,7 +57,6 @@ protected:
     const std::unique_ptr<MediaPlayers> players = MediaPlayers::create();
     const std::unique_ptr<IdleTime> idleTime = IdleTime::create();
     Clipboard clipboard;
-    TestInputEvents input;
     const HostFigures figures;
     TestDatabase file;
     DBCentralManager db{file.path};
@@ -70,7 +68,7 @@ protected:
     VolumeObserver volume{hub, main, constants, soundServer.output()};
     CalcStateListener calculator{hub, time, main, *running};
     GlobalFocusObserver focus{hub, time, main, constants, userApplications, *running, *textFocus, *pointer};
-    ClipboardMonitor clipboardMonitor{hub, time, main, clipboard, input};
+    ClipboardMonitor clipboardMonitor{hub, time, main, clipboard};
     CursorMonitorService cursor{hub, time, main, *pointer};
     SystemMetricsService metrics{hub, time, figures};
     ScreenTimeTracker screenTime{time, *idleTime, screenTimeTable};
