@@ -35,6 +35,11 @@ void PermissionManager::scheduleLoginCheck() {
     loginCheck = clock.after(loginDelay, main, [this] { askAtLogin(); });
 }
 
+void PermissionManager::openSettings(const QString &name) {
+    Q_EMIT settingsRequested();
+    logLine("Opened ", name, " Settings");
+}
+
 void PermissionManager::askAtLogin() {
     if (initialCheckDone) {
         logLine(name, "login check skipped, already resolved");

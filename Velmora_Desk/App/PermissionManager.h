@@ -32,8 +32,12 @@ public:
     // Asks until there is an answer: at login the desktop may not be ready yet.
     void scheduleLoginCheck();
 
+    // The person has asked for the settings of the permission with this name.
+    Q_INVOKABLE void openSettings(const QString &name);
+
 Q_SIGNALS:
     void changed();
+    void settingsRequested();
 
 private:
     void ask(std::function<void(Permissions::Automation)> take);

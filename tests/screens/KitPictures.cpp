@@ -2,9 +2,17 @@
 
 namespace {
 
+void showPermissions(Stage &stage, bool hasAccessibility, bool isWayland = false) {
+    const QVariantMap permissions{{"hasAccessibility", hasAccessibility}, {"isWayland", isWayland}};
+    stage.show("qrc:/Velmora/PermissionsView.qml", {{"permissions", permissions}});
+}
+
 const Pictures pictures = {
     {"Kit", [](Stage &stage) { stage.show("qrc:/screens/Kit.qml"); }},
     {"LoadingScreen", [](Stage &stage) { stage.show("qrc:/Velmora/LoadingScreen.qml"); }},
+    {"PermissionsView-accessibility", [](Stage &stage) { showPermissions(stage, false); }},
+    {"PermissionsView-automation", [](Stage &stage) { showPermissions(stage, true); }},
+    {"PermissionsView-wayland", [](Stage &stage) { showPermissions(stage, false, true); }},
     {"SyncDataUi", [](Stage &stage) { stage.show("qrc:/Velmora/SyncDataUi.qml"); }},
 };
 

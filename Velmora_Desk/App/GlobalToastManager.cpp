@@ -1,0 +1,97 @@
+#include "App/GlobalToastManager.h"
+
+#include "Platform/Compositor.h"
+
+#include <QFontDatabase>
+#include <QGuiApplication>
+#include <QPainter>
+#include <QPainterPath>
+#include <QPropertyAnimation>
+#include <QRasterWindow>
+#include <QScreen>
+
+namespace {
+
+constexpr Clock::Duration showTime = 2s, fadeTime = 180ms;
+constexpr int pillHeight = 49, margin = 17, widest = 700;
+
+QFont toastFont() {
+    static const int id = QFontDatabase::addApplicationFont(":/fonts/Oxanium-Regular.woff");
+    QFont font(QFontDatabase::applicationFontFamilies(id));
+    font.setPixelSize(15);
+    return font;
+}
+
+} // namespace
+
+// Drawn without QML, for which a hidden program has no engine. Where the desktop can blend windows, this one dims the
+// whole screen around the message; elsewhere it has the shape of the message.
+class ToastWindow : public QRasterWindow {
+public:
+    explicit ToastWindow(const QString &message) : fade(this, "opacity") {
+        const QScreen *screen = QGuiApplication::primaryScreen();
+        const QRect visible = screen->availableGeometry();
+        const QFontMetrics metrics(toastFont());
+        const int longest = std::min(visible.width() - 40, widest) - 2 * margin;
+        text = metrics.elidedText(message, Qt::ElideRight, longest);
+        QRect place(0, 0, metrics.horizontalAdvance(text) + 2 * margin, pillHeight);
+        place.moveCenter(visible.center());
+
+        setFlags(Qt::FramelessWindowHint | Qt::BypassWindowManagerHint | Qt::WindowStaysOnTopHint |
+                 Qt::WindowDoesNotAcceptFocus | Qt::WindowTransparentForInput);
+        isDimming = canBlendWindows();
+        setGeometry(isDimming ? screen->geometry() : place);
+        pill.addRoundedRect(QRectF(place.translated(-position())).adjusted(0.5, 0.5, -0.5, -0.5), pillHeight / 2., pillHeight / 2.);
+        if (isDimming) {
+            QSurfaceFormat format;
+            format.setAlphaBufferSize(8);
+            setFormat(format);
+        } else {
+            setMask(QRegion(pill.toFillPolygon().toPolygon()));
+        }
+        fade.setDuration(fadeTime / 1ms);
+    }
+
+    void fadeTo(qreal opacity) {
+        fade.setStartValue(1 - opacity);
+        fade.setEndValue(opacity);
+        fade.start();
+    }
+
+protected:
+    void paintEvent(QPaintEvent *) override {
+        QPainter painter(this);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.fillRect(QRect(QPoint(), size()), isDimming ? QColor(0, 0, 0, 41) : Qt::white);
+        painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setBrush(Qt::white);
+        painter.drawPath(pill);
+        painter.setFont(toastFont());
+        painter.drawText(pill.boundingRect(), Qt::AlignCenter, text);
+    }
+
+private:
+    QString text;
+    QPainterPath pill;
+    bool isDimming;
+    QPropertyAnimation fade;
+};
+
+GlobalToastManager::GlobalToastManager(Clock &clock, Queue &main) : clock(clock), main(main) {}
+
+GlobalToastManager::~GlobalToastManager() = default;
+
+void GlobalToastManager::show(const QString &message) {
+    if (message.isEmpty() || !QGuiApplication::primaryScreen())
+        return;
+    window = std::make_unique<ToastWindow>(message);
+    window->fadeTo(1);
+    window->show();
+    end = clock.after(showTime, main, [this] { hide(); });
+}
+
+void GlobalToastManager::hide() {
+    window->fadeTo(0);
+    end = clock.after(fadeTime, main, [this] { window.reset(); });
+}

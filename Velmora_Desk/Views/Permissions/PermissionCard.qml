@@ -1,0 +1,58 @@
+import QtQuick
+import QtQuick.Templates as T
+
+// A permission that is missing.
+Rectangle {
+    id: card
+
+    property string name
+    property string description
+    property bool hasSettings: true
+    signal opened
+
+    implicitWidth: 460
+    implicitHeight: content.implicitHeight + 2 * content.y
+    radius: 20
+    color: Colors.permissionCard
+    border { color: "black"; width: 1.8 }
+
+    Column {
+        id: content
+        x: 23
+        y: 28
+        width: parent.width - 2 * x
+
+        Picture { width: 34; height: 34; name: "info_icon" }
+        Label { text: card.name + " Permission"; size: 23; color: Colors.darkText; topPadding: 8 }
+        Label {
+            width: parent.width
+            text: card.description
+            color: Colors.darkText
+            lineHeight: 1.2
+            topPadding: 6
+            wrapMode: Text.Wrap
+        }
+
+        T.Button {
+            id: open
+            visible: card.hasSettings
+            width: parent.width
+            height: 72 + topInset
+            topInset: 22
+            focus: true
+            hoverEnabled: true
+            text: "Open " + card.name + " Settings"
+            onClicked: card.opened()
+            Keys.onReturnPressed: clicked()
+
+            background: Rectangle {
+                radius: 24
+                color: open.down ? "#1E1E1E" : "black"
+                border { color: "white"; width: open.hovered || open.visualFocus ? 1.5 : 0 }
+            }
+            contentItem: Item {
+                Label { anchors.centerIn: parent; anchors.verticalCenterOffset: open.topInset / 2; text: open.text; size: 17 }
+            }
+        }
+    }
+}

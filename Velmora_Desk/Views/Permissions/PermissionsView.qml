@@ -1,0 +1,52 @@
+import QtQuick
+
+// Tells the person what the desktop doesn't let the program do, and where to change that.
+FocusScope {
+    id: view
+
+    required property var permissions
+
+    Rectangle {
+        anchors.fill: parent
+        color: Colors.accentOrange
+    }
+
+    Label {
+        anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 50 }
+        text: "Permissions Required"
+        size: 46
+        color: "black"
+    }
+
+    Loader {
+        anchors.centerIn: parent
+        focus: true
+        sourceComponent: view.permissions.hasAccessibility ? automation
+                       : view.permissions.isWayland ? wayland : accessibility
+    }
+
+    Component {
+        id: accessibility
+        PermissionCard {
+            name: "Accessibility"
+            description: "App requires Accessibility permissions to enable control of your Mac using the connected Velmora device."
+            onOpened: view.permissions.openSettings(name)
+        }
+    }
+    Component {
+        id: automation
+        PermissionCard {
+            name: "Automation"
+            description: "App requires Automation permissions to allow the Velmora device to interact with and automate tasks on your Mac."
+            onOpened: view.permissions.openSettings(name)
+        }
+    }
+    Component {
+        id: wayland
+        PermissionCard {
+            name: "Accessibility"
+            description: "In this Wayland session, the Velmora reaches only some programs. To use it with all of them, log out, and choose the X11 session on the login screen. It is called “GNOME on Xorg” or “Plasma (X11)”, for example."
+            hasSettings: false
+        }
+    }
+}

@@ -1,0 +1,34 @@
+#include "App/GlobalToastManager.h"
+#include "Base/MainQueue.h"
+#include "support/TestClock.h"
+
+#include <QGuiApplication>
+#include <QWindow>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+QWindow *toast() { return QGuiApplication::topLevelWindows().value(0); }
+
+} // namespace
+
+TEST(GlobalToastManagerTest, ANewMessageTakesThePlaceOfTheLastForTwoSecondsOfItsOwn) {
+    TestClock clock;
+    MainQueue main;
+    GlobalToastManager toasts(clock, main);
+    toasts.show("");
+    EXPECT_EQ(toast(), nullptr);
+
+    toasts.show("Failed");
+    const int width = toast()->width();
+    clock.advance(1900ms);
+    toasts.show(QString("A message that is longer than any screen is wide. ").repeated(20));
+    ASSERT_EQ(QGuiApplication::topLevelWindows().size(), 1);
+    EXPECT_GT(toast()->width(), width);
+    EXPECT_LE(toast()->width(), 700);
+    clock.advance(1900ms);
+    EXPECT_TRUE(toast() && toast()->isVisible());
+    clock.advance(300ms);
+    EXPECT_EQ(toast(), nullptr);
+}
