@@ -7,6 +7,8 @@ namespace {
 
 const QString busName = "velmora-accessibility";
 const QString accessible = "org.a11y.atspi.Accessible";
+const QString events = "org.a11y.atspi.Event.Object";
+const QString registry = "org.a11y.atspi.Registry";
 const QString dbus = "org.freedesktop.DBus";
 const QString properties = "org.freedesktop.DBus.Properties";
 
@@ -18,14 +20,20 @@ QVariant call(const QDBusConnection &bus, const QString &service, const QString 
               const QString &method, const QVariantList &arguments) {
     QDBusMessage call = QDBusMessage::createMethodCall(service, path, interface, method);
     call.setArguments(arguments);
-    return bus.call(call, QDBus::Block, 1000).arguments().value(0);
+    const QDBusMessage answer = bus.call(call, QDBus::Block, 1000);
+    return answer.type() == QDBusMessage::ReplyMessage ? answer.arguments().value(0) : QVariant();
 }
 
 } // namespace
 
-std::unique_ptr<TextFocus> TextFocus::create() { return std::make_unique<AccessibleTextFocus>(); }
+std::unique_ptr<TextFocus> TextFocus::create(Clock &clock, Queue &main) {
+    return std::make_unique<AccessibleTextFocus>(clock, main);
+}
 
-AccessibleTextFocus::AccessibleTextFocus() : writing("focus", changes, [this] { return read(); }) { writing.refresh(); }
+AccessibleTextFocus::AccessibleTextFocus(Clock &clock, Queue &main)
+    : clock(clock), main(main), writing("focus", changes, [this] { return read(); }) {
+    writing.refresh();
+}
 
 AccessibleTextFocus::~AccessibleTextFocus() { QDBusConnection::disconnectFromBus(busName); }
 
@@ -41,6 +49,14 @@ void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
 void AccessibleTextFocus::ownerChanged(const QString &program, const QString &, const QString &now) {
     if (now.isEmpty() && focused.remove(program))
         lookAt(program, {});
+}
+
+// One that has just started tells of its focus some time before it can answer for it.
+void AccessibleTextFocus::programsChanged() {
+    secondLook = clock.after(100ms, main, [this] {
+        for (const auto &[program, element] : focused.asKeyValueRange())
+            lookAt(program, element);
+    });
 }
 
 void AccessibleTextFocus::lookAt(const QString &program, const QString &element) {
@@ -76,10 +92,10 @@ void AccessibleTextFocus::connectToBus() {
     const QString address = call(session, "org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress", {}).toString();
 
     bus = QDBusConnection::connectToBus(address, busName);
-    bus.connect({}, {}, "org.a11y.atspi.Event.Object", "StateChanged", {"focused"}, {}, this,
-                SLOT(focusChanged(QDBusMessage)));
+    bus.connect({}, {}, events, "StateChanged", {"focused"}, {}, this, SLOT(focusChanged(QDBusMessage)));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
-    call(bus, "org.a11y.atspi.Registry", "/org/a11y/atspi/registry", "org.a11y.atspi.Registry", "RegisterEvent",
+    bus.connect(registry, "/org/a11y/atspi/accessible/root", events, "ChildrenChanged", this, SLOT(programsChanged()));
+    call(bus, registry, "/org/a11y/atspi/registry", registry, "RegisterEvent",
          {"object:state-changed:focused", QStringList(), QString()});
 }
 

@@ -13,7 +13,7 @@ class AccessibleTextFocus : public QObject, public TextFocus {
     Q_OBJECT
 
 public:
-    AccessibleTextFocus();
+    AccessibleTextFocus(Clock &clock, Queue &main);
     ~AccessibleTextFocus() override;
 
     bool isIn(qint64 processId) const override { return writing.get().contains(processId); }
@@ -21,12 +21,16 @@ public:
 private:
     Q_SLOT void focusChanged(const QDBusMessage &event);
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);
+    Q_SLOT void programsChanged();
     void lookAt(const QString &program, const QString &element);
 
     QSet<qint64> read();
     void connectToBus();
     bool takesText(QString program, QString element) const;
 
+    Clock &clock;
+    Queue &main;
+    Timer secondLook;
     QHash<QString, QString> focused; // by program, as the bus names it
 
     std::mutex mutex;

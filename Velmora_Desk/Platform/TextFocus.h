@@ -6,7 +6,7 @@
 class TextFocus {
 public:
     // The real one. Call it on the main thread.
-    static std::unique_ptr<TextFocus> create();
+    static std::unique_ptr<TextFocus> create(Clock &clock, Queue &main);
 
     virtual ~TextFocus() = default;
 

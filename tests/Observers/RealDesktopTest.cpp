@@ -52,7 +52,7 @@ protected:
     SoundServer soundServer{time, main};
     TestDisplay display;
     const std::unique_ptr<RunningApplications> running = RunningApplications::create();
-    const std::unique_ptr<TextFocus> textFocus = TextFocus::create();
+    const std::unique_ptr<TextFocus> textFocus = TextFocus::create(time, main);
     const std::unique_ptr<PointerWatcher> pointer = PointerWatcher::create();
     const std::unique_ptr<MediaPlayers> players = MediaPlayers::create();
     const std::unique_ptr<IdleTime> idleTime = IdleTime::create();

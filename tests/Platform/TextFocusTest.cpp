@@ -1,11 +1,15 @@
 #include "Platform/TextFocus.h"
+#include "Base/MainQueue.h"
+#include "Base/SystemClock.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"
 
 #include <gtest/gtest.h>
 
 TEST(TextFocus, KnowsWhetherAnotherProgramTakesText) {
-    const auto focus = TextFocus::create();
+    SystemClock clock;
+    MainQueue main;
+    const auto focus = TextFocus::create(clock, main);
     settle();
     qint64 process = 0;
     const auto becomes = [&](bool isText) { return waitUntil([&] { return focus->isIn(process) == isText; }); };
