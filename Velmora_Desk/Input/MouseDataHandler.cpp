@@ -25,15 +25,21 @@ constexpr std::pair<QStringView, quint16> modifiers[] = {{u"SHIFT", KeyCodes::Sh
                                                          {u"CMD", KeyCodes::Command},
                                                          {u"WIN", KeyCodes::Command}};
 
+std::optional<MouseButton> buttonNamed(const QString &name) {
+    for (const auto &[known, button] : buttons) {
+        if (known.compare(name, Qt::CaseInsensitive) == 0)
+            return button;
+    }
+    return std::nullopt;
+}
+
 // What the names of a list such as "LEFT+RIGHT" stand for, each once.
-template <class Value, size_t count>
-QList<Value> valuesNamed(const QString &names, const std::pair<QStringView, Value> (&table)[count]) {
+template <class Value>
+QList<Value> valuesNamed(const QString &names, std::optional<Value> (*valueNamed)(const QString &)) {
     QList<Value> values;
     for (const QString &name : names.split(u'+')) {
-        for (const auto &[known, value] : table) {
-            if (known == name.trimmed().toUpper() && !values.contains(value))
-                values += value;
-        }
+        if (const auto value = valueNamed(name.trimmed()); value && !values.contains(*value))
+            values += *value;
     }
     return values;
 }
@@ -90,8 +96,8 @@ void MouseDataHandler::releaseAll() {
 void MouseDataHandler::beginHold(const QString &spec) {
     release();
     const QStringList names = spec.split(u':');
-    heldModifiers = valuesNamed(names.value(1), modifiers);
-    heldButtons = valuesNamed(names.value(0), buttons);
+    heldModifiers = valuesNamed(names.value(1), modifierNamed);
+    heldButtons = valuesNamed(names.value(0), buttonNamed);
     for (const quint16 modifier : heldModifiers)
         input.postKey(modifier, true);
     if (!heldModifiers.isEmpty())
@@ -142,4 +148,12 @@ QRect MouseDataHandler::desktopBounds() const {
     for (const QRect &display : input.displays())
         bounds |= display;
     return bounds;
+}
+
+std::optional<quint16> modifierNamed(const QString &name) {
+    for (const auto &[known, modifier] : modifiers) {
+        if (known.compare(name, Qt::CaseInsensitive) == 0)
+            return modifier;
+    }
+    return std::nullopt;
 }

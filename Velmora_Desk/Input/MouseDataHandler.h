@@ -41,3 +41,6 @@ private:
     std::optional<Clock::Duration> lastMoveTime;
     QList<QPointF> smoothingBuffer; // the last moves
 };
+
+// The key code of a modifier by its name on the device, such as "CMD"; its case doesn't matter.
+std::optional<quint16> modifierNamed(const QString &name);

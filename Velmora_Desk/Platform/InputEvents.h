@@ -23,8 +23,6 @@ Modifiers modifierOf(quint16 keyCode);
 
 enum class MouseButton { Left, Right, Middle };
 
-enum class MediaKey { PlayPause = 16, Next = 17, Previous = 18, FastForward = 19, Rewind = 20 };
-
 enum class ScrollGesturePhase { none, began, changed, ended, cancelled, mayBegin };
 enum class ScrollMomentumPhase { none, begin, continues, end };
 
@@ -55,7 +53,7 @@ public:
     virtual void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers = {}) = 0;
     // Presses the held modifiers now, for what the person does with the real mouse.
     virtual void pressModifiers() = 0;
-    virtual void postMediaKey(MediaKey key, bool down) = 0;
+    virtual void postPlayKey(bool down) = 0;
     // Types these very characters, whatever the keyboard's layout.
     virtual void typeText(const QString &text) = 0;
 

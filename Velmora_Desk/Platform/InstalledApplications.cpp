@@ -6,6 +6,8 @@
 #include <QSet>
 #include <QStandardPaths>
 
+#include <gio/gio.h>
+
 namespace {
 
 // The keys of the entry's main group.
@@ -58,6 +60,24 @@ QList<InstalledApplication> installedApplications() {
         }
     }
     return applications;
+}
+
+std::optional<InstalledApplication> counterpartOf(const QString &macApplication,
+                                                  const QList<InstalledApplication> &installed) {
+    static const QHash<QString, const char *> opens = {
+        {"safari", "x-scheme-handler/https"}, {"mail", "x-scheme-handler/mailto"}, {"calendar", "text/calendar"},
+        {"textedit", "text/plain"},           {"notes", "text/plain"},             {"photos", "image/jpeg"},
+        {"preview", "application/pdf"},       {"music", "audio/mpeg"},             {"finder", "inode/directory"}};
+    const char *const type = opens.value(macApplication);
+    GAppInfo *const chosen = type ? g_app_info_get_default_for_type(type, false) : nullptr;
+    if (!chosen)
+        return std::nullopt;
+    const QString entry = QString::fromUtf8(g_app_info_get_id(chosen));
+    g_object_unref(chosen);
+    const auto found = std::find_if(installed.begin(), installed.end(), [&](const InstalledApplication &application) {
+        return application.identifier + ".desktop" == entry;
+    });
+    return found == installed.end() ? std::nullopt : std::optional(*found);
 }
 
 bool canReadInstalledApplications() {

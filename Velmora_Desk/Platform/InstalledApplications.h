@@ -3,6 +3,8 @@
 #include <QList>
 #include <QStringList>
 
+#include <optional>
+
 // An application, as its desktop entry describes it.
 struct InstalledApplication {
     QString path;           // of the entry
@@ -17,6 +19,10 @@ struct InstalledApplication {
 // Every application that the desktop knows: the person's own first, then those of the whole computer. Reads the entries
 // afresh; usable from any thread.
 QList<InstalledApplication> installedApplications();
+
+// The one of these that the person uses for what a Mac's own application does, such as "safari".
+std::optional<InstalledApplication> counterpartOf(const QString &macApplication,
+                                                  const QList<InstalledApplication> &installed);
 
 // False while a folder that holds entries can't be read: then an application may be there without being in the list.
 bool canReadInstalledApplications();

@@ -5,6 +5,8 @@
 #include <QList>
 #include <QString>
 
+enum class MediaCommand { PlayPause = 2, NextTrack = 4, PreviousTrack = 5 };
+
 // A media player that runs on the desktop, and what it has open.
 struct MediaPlayer {
     enum Kind { Spotify, Browser, Other };
@@ -16,6 +18,7 @@ struct MediaPlayer {
     QString artist;
     QString album;
     QString url;
+    QString service; // its address, for this folder only
 };
 
 // The media players that run; none is ever started for asking. Usable from any thread. Reading never waits.
@@ -28,6 +31,9 @@ public:
 
     // In the order of their names.
     virtual QList<MediaPlayer> all() const = 0;
+
+    // Tells the player that plays; when none does, one that has paused, or any. False when none runs.
+    virtual bool send(MediaCommand command) = 0;
 
     // Hear of it when anything above may have changed.
     Listeners changes;

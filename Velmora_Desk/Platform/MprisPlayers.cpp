@@ -8,6 +8,7 @@ namespace {
 const QString prefix = "org.mpris.MediaPlayer2.";
 const QString path = "/org/mpris/MediaPlayer2";
 const QString properties = "org.freedesktop.DBus.Properties";
+const QString playerInterface = "org.mpris.MediaPlayer2.Player";
 
 // What the names of web browsers begin with, after the prefix.
 constexpr const char *browsers[] = {"brave",
@@ -43,7 +44,7 @@ QVariant ask(const QDBusConnection &bus, const QString &service, const QString &
 
 MediaPlayer askPlayer(const QDBusConnection &bus, const QString &service) {
     const auto values =
-        qdbus_cast<QVariantMap>(ask(bus, service, path, properties, "GetAll", {QString("org.mpris.MediaPlayer2.Player")}));
+        qdbus_cast<QVariantMap>(ask(bus, service, path, properties, "GetAll", {playerInterface}));
     const auto track = qdbus_cast<QVariantMap>(values.value("Metadata"));
     const QString status = values.value("PlaybackStatus").toString();
     return {.kind = kindOf(service.sliced(prefix.size())),
@@ -53,7 +54,20 @@ MediaPlayer askPlayer(const QDBusConnection &bus, const QString &service) {
             .title = track.value("xesam:title").toString(),
             .artist = track.value("xesam:artist").toStringList().join(", "),
             .album = track.value("xesam:album").toString(),
-            .url = track.value("xesam:url").toString()};
+            .url = track.value("xesam:url").toString(),
+            .service = service};
+}
+
+const char *methodOf(MediaCommand command) {
+    switch (command) {
+    case MediaCommand::PlayPause:
+        return "PlayPause";
+    case MediaCommand::NextTrack:
+        return "Next";
+    case MediaCommand::PreviousTrack:
+        return "Previous";
+    }
+    Q_UNREACHABLE();
 }
 
 QList<MediaPlayer> askAll(const QDBusConnection &bus) {
@@ -76,4 +90,12 @@ MprisPlayers::MprisPlayers()
     connect(&comingAndGoing, &QDBusServiceWatcher::serviceOwnerChanged, this, &MprisPlayers::refresh);
     bus.connect({}, path, properties, "PropertiesChanged", this, SLOT(refresh()));
     refresh();
+}
+
+bool MprisPlayers::send(MediaCommand command) {
+    const QList<MediaPlayer> running = all();
+    const auto player = std::max_element(running.begin(), running.end(),
+                                         [](const auto &a, const auto &b) { return a.state < b.state; });
+    return player != running.end() &&
+           bus.send(QDBusMessage::createMethodCall(player->service, path, playerInterface, methodOf(command)));
 }

@@ -14,6 +14,7 @@ public:
     MprisPlayers();
 
     QList<MediaPlayer> all() const override { return players.get(); }
+    bool send(MediaCommand command) override;
 
 private:
     Q_SLOT void refresh() { players.refresh(); }

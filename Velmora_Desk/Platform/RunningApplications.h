@@ -14,6 +14,7 @@ struct RunningApplication {
     QStringList categories;        // of its desktop entry, such as "Calculator"
     qint64 processId = 0;          // 0 when it doesn't say
     bool hasVisibleWindow = false; // an ordinary one that is not minimized
+    QList<quint32> windows;        // for this folder only
 
     bool isCalculator() const { return categories.contains("Calculator"); }
 
@@ -32,6 +33,13 @@ public:
     virtual QList<RunningApplication> all() const = 0;
     // The one that has the keyboard.
     virtual std::optional<RunningApplication> frontmost() const = 0;
+
+    // Brings its windows to the front.
+    virtual void activate(const RunningApplication &application) = 0;
+    // Minimizes its windows.
+    virtual void hide(const RunningApplication &application) = 0;
+    // Asks it to close its windows. It may first ask the person what to save.
+    virtual void quit(const RunningApplication &application) = 0;
 
     // Hear of it when anything above has changed.
     Listeners changes;

@@ -3,6 +3,8 @@
 #include <QAbstractEventDispatcher>
 #include <QSocketNotifier>
 
+#include <xcb/randr.h>
+
 X11Connection::X11Connection() {
     int number = 0;
     connection = xcb_connect(nullptr, &number);
@@ -47,6 +49,19 @@ QList<quint32> X11Connection::numbers(xcb_window_t window, const QByteArray &nam
     const QByteArray bytes = property(window, name);
     const auto first = reinterpret_cast<const quint32 *>(bytes.constData());
     return QList<quint32>(first, first + bytes.size() / qsizetype(sizeof(quint32)));
+}
+
+QList<QRect> X11Connection::displays() const {
+    QList<QRect> displays;
+    const auto reply = answer(xcb_randr_get_monitors_reply, xcb_randr_get_monitors(connection, root(), true));
+    if (!reply || reply->nMonitors == 0)
+        return {QRect(0, 0, 1920, 1080)};
+    for (auto monitor = xcb_randr_get_monitors_monitors_iterator(reply.get()); monitor.rem;
+         xcb_randr_monitor_info_next(&monitor)) {
+        const xcb_randr_monitor_info_t &info = *monitor.data;
+        displays.insert(info.primary ? 0 : displays.size(), QRect(info.x, info.y, info.width, info.height));
+    }
+    return displays;
 }
 
 void X11Connection::askWindowManager(const QByteArray &message, xcb_window_t window,

@@ -4,6 +4,7 @@
 #include <QHash>
 #include <QList>
 #include <QObject>
+#include <QRect>
 
 #include <xcb/xcb.h>
 
@@ -56,6 +57,9 @@ public:
     // A property of a window: as bytes, or as a list of numbers (windows, atoms, cardinals). Empty when it has none.
     QByteArray property(xcb_window_t window, const QByteArray &name) const;
     QList<quint32> numbers(xcb_window_t window, const QByteArray &name) const;
+
+    // The displays in use, the main one first; an ordinary one when that can't be told.
+    QList<QRect> displays() const;
 
     // Asks the window manager for something, as in _NET_ACTIVE_WINDOW.
     void askWindowManager(const QByteArray &message, xcb_window_t window, const std::array<quint32, 5> &data) const;

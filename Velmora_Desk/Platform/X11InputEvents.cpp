@@ -3,7 +3,6 @@
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
 
-#include <xcb/randr.h>
 #include <xcb/xtest.h>
 
 namespace {
@@ -78,22 +77,6 @@ xkb_keysym_t symbolOf(quint16 keyCode) {
     return symbols.value(keyCode);
 }
 
-xkb_keysym_t symbolOf(MediaKey key) {
-    switch (key) {
-    case MediaKey::Next:
-        return XKB_KEY_XF86AudioNext;
-    case MediaKey::Previous:
-        return XKB_KEY_XF86AudioPrev;
-    case MediaKey::FastForward:
-        return XKB_KEY_XF86AudioForward;
-    case MediaKey::Rewind:
-        return XKB_KEY_XF86AudioRewind;
-    case MediaKey::PlayPause:
-        return XKB_KEY_XF86AudioPlay;
-    }
-    Q_UNREACHABLE();
-}
-
 QList<xkb_keysym_t> symbolsOf(const QString &text) {
     QList<xkb_keysym_t> symbols;
     for (const uint character : QString(text).replace("\r\n", "\n").toUcs4())
@@ -137,9 +120,9 @@ void X11InputEvents::pressModifiers() {
     x11.flush();
 }
 
-void X11InputEvents::postMediaKey(MediaKey key, bool down) {
+void X11InputEvents::postPlayKey(bool down) {
     const std::lock_guard lock(mutex);
-    setKey(symbolOf(key), down);
+    setKey(XKB_KEY_XF86AudioPlay, down);
     x11.flush();
 }
 
@@ -198,19 +181,6 @@ void X11InputEvents::postScroll(const ScrollEvent &event) {
     turnWheel(steps.y(), 4, 5);
     turnWheel(steps.x(), 6, 7);
     x11.flush();
-}
-
-QList<QRect> X11InputEvents::displays() const {
-    QList<QRect> displays;
-    const auto reply = x11.answer(xcb_randr_get_monitors_reply, xcb_randr_get_monitors(x11, x11.root(), true));
-    if (!reply || reply->nMonitors == 0)
-        return {QRect(0, 0, 1920, 1080)};
-    for (auto monitor = xcb_randr_get_monitors_monitors_iterator(reply.get()); monitor.rem;
-         xcb_randr_monitor_info_next(&monitor)) {
-        const xcb_randr_monitor_info_t &info = *monitor.data;
-        displays.insert(info.primary ? 0 : displays.size(), QRect(info.x, info.y, info.width, info.height));
-    }
-    return displays;
 }
 
 void X11InputEvents::releaseAll() {

@@ -17,14 +17,14 @@ public:
 
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override;
     void pressModifiers() override;
-    void postMediaKey(MediaKey key, bool down) override;
+    void postPlayKey(bool down) override;
     void typeText(const QString &text) override;
 
     std::optional<QPoint> pointerPosition() const override;
     void movePointer(QPoint position) override;
     void postButton(MouseButton button, bool down) override;
     void postScroll(const ScrollEvent &event) override;
-    QList<QRect> displays() const override;
+    QList<QRect> displays() const override { return x11.displays(); }
 
     void releaseAll() override;
 

@@ -5,6 +5,7 @@
 namespace {
 
 constexpr uint32_t propertyChanges = XCB_EVENT_MASK_PROPERTY_CHANGE;
+constexpr quint32 asThePerson = 2; // who asks the window manager
 
 bool isCalled(const InstalledApplication &application, const QString &windowClass) {
     const auto is = [&](const QString &name) { return name.compare(windowClass, Qt::CaseInsensitive) == 0; };
@@ -27,6 +28,22 @@ X11RunningApplications::X11RunningApplications()
     state.refresh();
 }
 
+void X11RunningApplications::activate(const RunningApplication &application) {
+    for (const xcb_window_t window : application.windows)
+        x11.askWindowManager("_NET_ACTIVE_WINDOW", window, {asThePerson});
+}
+
+void X11RunningApplications::hide(const RunningApplication &application) {
+    constexpr quint32 iconic = 3;
+    for (const xcb_window_t window : application.windows)
+        x11.askWindowManager("WM_CHANGE_STATE", window, {iconic});
+}
+
+void X11RunningApplications::quit(const RunningApplication &application) {
+    for (const xcb_window_t window : application.windows)
+        x11.askWindowManager("_NET_CLOSE_WINDOW", window, {XCB_CURRENT_TIME, asThePerson});
+}
+
 void X11RunningApplications::hear(const xcb_generic_event_t &event) {
     if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY &&
         telling.contains(reinterpret_cast<const xcb_property_notify_event_t &>(event).atom))
@@ -46,6 +63,7 @@ X11RunningApplications::State X11RunningApplications::read() {
         const qsizetype index = std::find_if(running.begin(), running.end(), isSame) - running.begin();
         if (index == running.size())
             running += known.application;
+        running[index].windows += window;
         running[index].hasVisibleWindow |= known.isOrdinary && !isMinimized(window);
         if (window == active) {
             running[index].processId = known.application.processId;

@@ -11,6 +11,9 @@ public:
 
     QList<RunningApplication> all() const override { return state.get().all; }
     std::optional<RunningApplication> frontmost() const override { return state.get().frontmost; }
+    void activate(const RunningApplication &application) override;
+    void hide(const RunningApplication &application) override;
+    void quit(const RunningApplication &application) override;
 
 private:
     struct State {
@@ -31,8 +34,9 @@ private:
     X11Events events;
     const QList<xcb_atom_t> telling; // the properties whose changes matter here
 
-    // Only for the reading.
     const X11Connection x11;
+
+    // Only for the reading.
     QHash<xcb_window_t, Window> windows;
     QHash<QByteArray, RunningApplication> byClass;
 

@@ -24,6 +24,7 @@ protected:
     CapturedLog log;
     TestClock clock;
     MainQueue main;
-    DataCentralManager hub{main, [](const QByteArray &) {}};
+    QList<QByteArray> sent; // to the device
+    DataCentralManager hub{main, [this](const QByteArray &text) { sent += text; }};
     TestInputEvents input;
 };

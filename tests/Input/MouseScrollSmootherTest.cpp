@@ -2,6 +2,7 @@
 #include "Input/TouchGestures.h"
 #include "InputTest.h"
 #include "support/TestPermissions.h"
+#include "support/TestRunningApplications.h"
 
 struct TestWheelFilter : WheelFilter {
     std::function<bool(const WheelTurn &)> passes;
@@ -10,13 +11,6 @@ struct TestWheelFilter : WheelFilter {
         passes = asked;
         return true;
     }
-};
-
-struct TestRunningApplications : RunningApplications {
-    std::optional<RunningApplication> front;
-
-    QList<RunningApplication> all() const override { return {}; }
-    std::optional<RunningApplication> frontmost() const override { return front; }
 };
 
 class MouseScrollSmootherTest : public InputTest {
@@ -55,8 +49,7 @@ TEST_F(MouseScrollSmootherTest, LeavesAloneWhatIsNoOrdinaryWheel) {
                  {"Program", "com.autodesk.maya.2024", true},
                  {"Mayan", "org.mayan", false}};
     for (const auto &[name, identifier, isThreeD] : cases) {
-        applications.front = RunningApplication{.name = name, .identifier = identifier};
-        applications.changes.notify();
+        applications.set({{.name = name, .identifier = identifier}}, 0);
         settle();
         EXPECT_EQ(wheel.passes({.lines = 1}), isThreeD) << name;
     }

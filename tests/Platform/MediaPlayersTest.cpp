@@ -16,7 +16,7 @@ class SmallPlayer : public QObject {
 public:
     explicit SmallPlayer(const QString &name)
         : name(name), bus(QDBusConnection::connectToBus(QDBusConnection::SessionBus, name)) {
-        bus.registerObject("/org/mpris/MediaPlayer2", this, QDBusConnection::ExportAllProperties);
+        bus.registerObject("/org/mpris/MediaPlayer2", this, QDBusConnection::ExportAllContents);
         bus.registerService("org.mpris.MediaPlayer2." + name);
     }
     ~SmallPlayer() override { QDBusConnection::disconnectFromBus(name); }
@@ -28,6 +28,12 @@ public:
                                                          "PropertiesChanged");
         bus.send(change << "org.mpris.MediaPlayer2.Player" << QVariantMap{{"PlaybackStatus", status}} << QStringList());
     }
+
+    QStringList told;
+
+public Q_SLOTS:
+    void PlayPause() { told += "toggle"; }
+    void Next() { told += "next"; }
 
 private:
     const QString name;
@@ -59,6 +65,21 @@ TEST(MediaPlayers, TellsWhatEachPlayerHasOpen) {
         EXPECT_TRUE(isTold({"1 1 Page", "2 2 Tune", "0 2 Song"}));
     }
     EXPECT_TRUE(isTold({"2 2 Tune"}));
+}
+
+TEST(MediaPlayers, TellsThePlayerThatPlays) {
+    const auto players = MediaPlayers::create();
+    EXPECT_FALSE(players->send(MediaCommand::PlayPause));
+    SmallPlayer quiet("a"), loud("b"), waiting("c");
+    loud.play("Song");
+    ASSERT_TRUE(waitUntil([&] {
+        const QList<MediaPlayer> all = players->all();
+        return all.size() == 3 && all[1].state == MediaPlayer::Playing;
+    }));
+    for (const auto command : {MediaCommand::PlayPause, MediaCommand::NextTrack})
+        EXPECT_TRUE(players->send(command));
+    EXPECT_TRUE(waitUntil([&] { return loud.told == QStringList({"toggle", "next"}); }));
+    EXPECT_EQ(quiet.told + waiting.told, QStringList());
 }
 
 #include "MediaPlayersTest.moc"

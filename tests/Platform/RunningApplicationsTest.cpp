@@ -81,3 +81,30 @@ TEST(RunningApplications, FollowsTheWindows) {
     }
     EXPECT_TRUE(waitUntil([&] { return running->all().size() == 1; }));
 }
+
+TEST(RunningApplications, AreBroughtToTheFrontHiddenAndAskedToQuit) {
+    const auto running = RunningApplications::create();
+    const auto find = [&](const QString &name) {
+        const auto all = running->all();
+        const auto isIt = [&](const auto &application) { return application.name == name; };
+        const auto found = std::find_if(all.begin(), all.end(), isIt);
+        return found == all.end() ? std::nullopt : std::optional(*found);
+    };
+    const auto frontIs = [&](const QString &name) {
+        return waitUntil([&] { return running->frontmost().value_or(RunningApplication()).name == name; });
+    };
+    OtherProgram first("first");
+    ASSERT_TRUE(frontIs("first"));
+    OtherProgram second("second");
+    ASSERT_TRUE(frontIs("second"));
+
+    running->activate(*find("first"));
+    EXPECT_TRUE(frontIs("first"));
+    running->hide(*find("first"));
+    EXPECT_TRUE(waitUntil([&] { return !find("first")->hasVisibleWindow; }));
+    running->activate(*find("first"));
+    EXPECT_TRUE(frontIs("first"));
+    running->quit(*find("first"));
+    EXPECT_TRUE(waitUntil([&] { return !find("first"); }));
+    EXPECT_TRUE(find("second"));
+}

@@ -7,16 +7,18 @@
 #include <QKeySequence>
 #include <QRasterWindow>
 
-#include <thread>
-
 // A window in front of all others that writes down what reaches it. It fills the screen, so that positions in it are
 // those of the desktop. For tests that run in a desktop.
 class RecordingWindow : public QRasterWindow {
 public:
     RecordingWindow() {
         showFullScreen();
-        waitFor([this] {
-            requestActivate(); // the window manager ignores it until it knows the window
+        lastEvent.start();
+        waitUntil([this] {
+            if (lastEvent.hasExpired(20)) { // the window manager ignores it until it knows the window
+                requestActivate();
+                lastEvent.start();
+            }
             return isActive();
         });
         take();
@@ -41,19 +43,6 @@ public:
         waitUntilQuiet();
         input.clear();
         return std::exchange(written, {});
-    }
-
-    // Runs the event loop until `condition` holds; false after ten seconds without that.
-    static bool waitFor(const std::function<bool()> &condition) {
-        QElapsedTimer timer;
-        timer.start();
-        while (!condition()) {
-            if (timer.hasExpired(10'000))
-                return false;
-            settle();
-            std::this_thread::sleep_for(1ms);
-        }
-        return true;
     }
 
 protected:
@@ -81,7 +70,7 @@ private:
     void waitUntilQuiet() {
         settle();
         lastEvent.start();
-        waitFor([this] { return lastEvent.hasExpired(50); });
+        waitUntil([this] { return lastEvent.hasExpired(50); });
     }
 
     QElapsedTimer lastEvent;

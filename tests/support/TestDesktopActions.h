@@ -28,6 +28,10 @@ public:
     QString takeScreenshot(bool ofArea, bool toClipboard) override {
         return note(QString("screenshot") + (ofArea ? " of area" : "") + (toClipboard ? " to clipboard" : ""));
     }
+    QString launch(const InstalledApplication &application) override { return note("launch " + application.name); }
+    QString open(const QUrl &url) override { return note("open " + url.toString()); }
+    QString openSystemSettings() override { return note("settings"); }
+    QString openBluetoothSettings() override { return note("bluetooth"); }
     QString sendMediaCommand(MediaCommand command) override { return note("media " + QString::number(int(command))); }
 
 private:

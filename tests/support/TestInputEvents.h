@@ -23,9 +23,7 @@ public:
         note((down ? "+" : "-") + QString::number(keyCode) + (modifiers ? ":" + namesOf(*modifiers) : QString()));
     }
     void pressModifiers() override { note("modifiers"); }
-    void postMediaKey(MediaKey key, bool down) override {
-        note((down ? "+media" : "-media") + QString::number(int(key)));
-    }
+    void postPlayKey(bool down) override { note(down ? "+play" : "-play"); }
     void typeText(const QString &text) override { note("type " + text); }
 
     std::optional<QPoint> pointerPosition() const override { return position; }

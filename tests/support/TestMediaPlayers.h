@@ -7,4 +7,5 @@ struct TestMediaPlayers : MediaPlayers {
     QList<MediaPlayer> players;
 
     QList<MediaPlayer> all() const override { return players; }
+    bool send(MediaCommand) override { return !players.isEmpty(); }
 };

@@ -9,7 +9,7 @@
 #include <iostream>
 
 // Another program for the tests: a window with a text field and a button. It is named by its first argument, does what
-// each line of its input says, and ends with its input.
+// each line of its input says, and ends with its input; with a second argument, when its window is closed.
 int main(int argc, char **argv) {
     QApplication application(argc, argv);
     application.setApplicationName(argv[1]);
@@ -31,6 +31,7 @@ int main(int argc, char **argv) {
         {"close", [&] { window.close(); }},
     };
     QSocketNotifier input(0, QSocketNotifier::Read);
+    input.setEnabled(argc == 2);
     QObject::connect(&input, &QSocketNotifier::activated, [&] {
         do {
             std::string line;

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "Platform/InputEvents.h"
+
+// Presses a key shortcut: key codes joined by "+", the held keys first and the main key last ("55+17"), or the name of
+// a key ("enter"). A part that is no key code is left out.
+void postKeyShortcut(InputEvents &input, const QString &shortcut);
+
+// Presses keys together, the last one within all others.
+void pressKeys(InputEvents &input, const QList<quint16> &keyCodes);

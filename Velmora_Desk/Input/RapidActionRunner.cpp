@@ -1,0 +1,160 @@
+#include "Input/RapidActionRunner.h"
+
+#include "Base/KeyCodes.h"
+#include "Base/Log.h"
+#include "Input/ApplicationResolution.h"
+#include "Input/DeviceNumber.h"
+#include "Input/KeyShortcuts.h"
+#include "Input/LinkFinder.h"
+#include "Models/ActionShortcuts.h"
+#include "Models/SystemFunctions.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr auto longestDelayAfterOpening = 800ms;
+constexpr auto newTabTime = 620ms;
+constexpr auto pasteTime = 150ms;
+constexpr auto tabTime = 300ms;
+
+// The web chat assistant's site.
+constexpr const char *chatHosts[] = {"chatgpt.com", "chat.openai.com"};
+
+const QStringList browserApplicationNames = {
+    "google chrome", "chrome", "google chrome canary", "safari", "microsoft edge", "edge", "firefox",
+    "arc",           "opera",  "brave browser",        "brave"};
+
+constexpr quint16 keyOf(char character) { return *KeyCodes::of(character); }
+
+} // namespace
+
+void RapidActionRunner::runRapidActions(const QList<RapidActionSequenceModel> &actions) {
+    worker.post([this, actions] { run(actions); });
+}
+
+void RapidActionRunner::run(QList<RapidActionSequenceModel> actions) {
+    sortByPosition(actions);
+    Run run;
+    for (const RapidActionSequenceModel &action : std::as_const(actions)) {
+        if (!worker.pause(0ms)) // the program ends
+            return;
+        runAction(action, run);
+    }
+}
+
+void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &run) {
+    const QString name = action.ActionName.trimmed(), type = action.ActionType;
+    const ActionShortcuts forms = deriveActionShortcuts(type, action.ActionShortcut, action.ActionShortcutWindows);
+    const QString value = forms.mac.isEmpty() ? forms.windows : forms.mac;
+
+    if (type == RapidSection::applications) {
+        const QString application = value.isEmpty() ? applicationNameFromActionName(name) : value;
+        if (application.isEmpty())
+            logLine("Skipping application action '", name, "' because app name is empty");
+        else
+            openApplication(application, run);
+    } else if (type == RapidSection::texts) {
+        enterText(value, run);
+    } else if (type == RapidSection::delays) {
+        wait(value, run);
+    } else if (type != RapidSection::macros && type != RapidSection::systemActions) {
+        logLine("Unknown action type: ", type);
+    } else if (!pressTabs(name, run.lastURL)) {
+        if (type == RapidSection::systemActions || systemFunctionNamed(value))
+            system.runSystemFunction(value);
+        else if (value.isEmpty())
+            logLine("Skipping macro action '", name, "' because shortcut is empty");
+        else
+            postKeyShortcut(input, value);
+    }
+}
+
+void RapidActionRunner::openApplication(const QString &name, Run &run) {
+    const auto application = launcher.openApplicationNamed(name);
+    run.lastApplicationName = name;
+    run.lastAppIsBrowser =
+        isCalled(name, browserApplicationNames) || (application && application->categories.contains("WebBrowser"));
+    run.capNextDelay = true;
+}
+
+// Links are opened, all other text is pasted.
+void RapidActionRunner::enterText(const QString &text, Run &run) {
+    const auto link = firstLinkIn(text);
+    if (!link) {
+        logLine("📋 Pasting text: ", text.size(), " characters");
+        return paste(text);
+    }
+    if (run.lastAppIsBrowser)
+        openInNewTab(text, run);
+    else if (const QString error = desktop.open(*link); !error.isEmpty())
+        logLine("❌ Failed to open the link: ", error);
+    run.lastURL = text;
+}
+
+void RapidActionRunner::openInNewTab(const QString &text, Run &run) {
+    launcher.activateRunningApplication(run.lastApplicationName);
+    logLine("🌐 Opening new tab and navigating to: ", text.size(), " characters");
+    pressKeys(input, {KeyCodes::Command, keyOf('T')});
+    if (!worker.pause(newTabTime))
+        return;
+    paste(text);
+    if (!worker.pause(pasteTime))
+        return;
+    pressKeys(input, {KeyCodes::ForwardDelete}); // what the browser added to the address
+    pressKeys(input, {KeyCodes::Return});
+    run.capNextDelay = true;
+}
+
+void RapidActionRunner::wait(const QString &seconds, Run &run) {
+    const auto number = deviceNumber(seconds);
+    if (!number)
+        return logLine("Invalid delay: ", seconds);
+    const auto delay = std::chrono::duration_cast<Clock::Duration>(std::chrono::duration<double>(*number));
+    const bool isCapped = std::exchange(run.capNextDelay, false);
+    worker.pause(isCapped ? std::min<Clock::Duration>(delay, longestDelayAfterOpening) : delay);
+}
+
+// False when the step is about something else.
+bool RapidActionRunner::pressTabs(const QString &actionName, const QString &lastURL) {
+    auto count = guidedTabCount(actionName, lastURL);
+    if (!count)
+        count = parseTabRepeatCount(actionName);
+    else if (actionName == "Instant Voice Search")
+        logLine("▶️ Instant Voice Search — Tab press (1x)");
+    else
+        logLine("▶️ [t+0.00s] ", actionName, " — blind Tab press (", *count, "x), no confirmed AX label yet");
+    for (int press = 0; press < count.value_or(0); ++press) {
+        pressKeys(input, {KeyCodes::Tab});
+        if (!worker.pause(tabTime))
+            break;
+    }
+    return count.has_value();
+}
+
+void RapidActionRunner::paste(const QString &text) {
+    if (worker.runOnMain([&] { clipboard.setText(text); }))
+        pressKeys(input, {KeyCodes::Command, keyOf('V')});
+}
+
+void sortByPosition(QList<RapidActionSequenceModel> &actions) {
+    std::ranges::stable_sort(actions, {}, [](const auto &action) { return action.PositionId.value_or(0); });
+}
+
+std::optional<int> parseTabRepeatCount(const QString &actionName) {
+    static const QRegularExpression pattern(R"(^tab\s*\(x\s*(\d+)\)$)", QRegularExpression::CaseInsensitiveOption);
+    bool isNumber;
+    const int count = pattern.match(actionName.trimmed()).captured(1).toInt(&isNumber);
+    return isNumber ? std::optional(count) : std::nullopt;
+}
+
+std::optional<int> guidedTabCount(const QString &actionName, const QString &lastURL) {
+    if (actionName == "Instant Voice Search")
+        return 1;
+    if (actionName == "Activate AI Mode")
+        return 3;
+    if (actionName != "Voice Input")
+        return std::nullopt;
+    const auto isIn = [&](const char *host) { return lastURL.contains(QLatin1StringView(host), Qt::CaseInsensitive); };
+    return std::any_of(std::begin(chatHosts), std::end(chatHosts), isIn) ? 2 : 3;
+}

@@ -1,0 +1,37 @@
+#include "Input/SlowWorker.h"
+
+SlowWorker::~SlowWorker() {
+    {
+        const std::lock_guard lock(state->mutex);
+        state->isEnding = true;
+    }
+    state->changed.notify_all();
+    queue.dropPending();
+}
+
+bool SlowWorker::pause(Clock::Duration duration) {
+    constexpr Clock::Duration longest = 50ms; // for which the program's end has to wait
+    const auto mayGoOn = [this] {
+        const std::lock_guard lock(state->mutex);
+        return !state->isEnding;
+    };
+    for (; duration > 0ms && mayGoOn(); duration -= longest)
+        clock.sleep(std::min(duration, longest));
+    return mayGoOn();
+}
+
+// Does not insist: the main thread may be waiting for this one to end.
+bool SlowWorker::runOnMain(const Queue::Job &job) {
+    const auto isDone = std::make_shared<bool>(false);
+    main.post([state = state, job, isDone] {
+        const std::lock_guard lock(state->mutex);
+        if (state->isEnding)
+            return;
+        job();
+        *isDone = true;
+        state->changed.notify_all();
+    });
+    std::unique_lock lock(state->mutex);
+    state->changed.wait(lock, [&] { return *isDone || state->isEnding; });
+    return *isDone;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Base/SerialQueue.h"
+
+// Does what takes seconds, one thing after another, so that two rapid tasks never mix. When the program ends, it stops
+// in the middle of a pause.
+class SlowWorker {
+public:
+    SlowWorker(Clock &clock, Queue &main) : clock(clock), main(main) {}
+    ~SlowWorker();
+
+    void post(Queue::Job job) { queue.post(std::move(job)); }
+
+    // These are for its jobs, which end soon after a "false": the program does.
+    bool pause(Clock::Duration duration);
+    bool runOnMain(const Queue::Job &job);
+
+private:
+    Clock &clock;
+    Queue &main;
+
+    // Also held by jobs that still wait for the main thread.
+    struct State {
+        std::mutex mutex;
+        std::condition_variable changed;
+        bool isEnding = false;
+    };
+    const std::shared_ptr<State> state = std::make_shared<State>();
+
+    SerialQueue queue{"rapid tasks"};
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Platform/DesktopActions.h"
+#include "Platform/Display.h"
+#include "Platform/InputEvents.h"
+#include "Platform/RunningApplications.h"
+#include "Platform/SoundOutput.h"
+
+// The system functions of rapid tasks and shortcuts, on this computer. Usable from any thread.
+class SystemActions {
+public:
+    // `worker` does for the main thread what may wait for the desktop.
+    SystemActions(InputEvents &input, DesktopActions &desktop, RunningApplications &running, SoundOutput &output,
+                  Display &display, Queue &main, Queue &worker);
+
+    // Runs the function of that name, such as "COPY_FUNCTION", or presses a key shortcut such as "55+8".
+    void runSystemFunction(const QString &value);
+
+private:
+    struct Function;
+    static const Function functions[];
+
+    void setDarkMode(bool dark);
+    void setWiFiPower(bool on);
+    void sleep();
+    void shutDown();
+    void setOutputVolume(float volume, const char *failure);
+    void stepOutputVolume(float step);
+    void stepDisplayBrightness(float step);
+    void quitVisibleApplications();
+    void hideVisibleApplications();
+    QList<RunningApplication> visibleApplications() const;
+
+    InputEvents &input;
+    DesktopActions &desktop;
+    RunningApplications &running;
+    SoundOutput &output;
+    Display &display;
+    Queue &main;
+    Queue &worker;
+};

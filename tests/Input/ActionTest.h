@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Input/ApplicationLauncher.h"
+#include "Input/SystemActions.h"
+#include "InputTest.h"
+#include "State/AppConstants.h"
+#include "support/TestDesktopActions.h"
+#include "support/TestDisplay.h"
+#include "support/TestRunningApplications.h"
+#include "support/TestSound.h"
+
+#include <QDir>
+#include <QStandardPaths>
+
+// What everything needs that acts on the desktop for the device: a desktop that writes down what it is asked for.
+class ActionTest : public InputTest {
+protected:
+    // Gives the person an application.
+    static void install(const QString &name, const QByteArray &categories = "") {
+        const QDir folder(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
+        folder.mkpath(".");
+        QFile entry(folder.filePath(name + ".desktop"));
+        entry.open(QFile::WriteOnly);
+        entry.write("[Desktop Entry]\nType=Application\nName=" + name.toUtf8() +
+                    "\nExec=true\nCategories=" + categories);
+    }
+
+    // What the desktop was asked for since the last call.
+    QStringList asked() { return desktop.take() + std::exchange(running.asked, {}); }
+
+    AppConstants constants;
+    TestDesktopActions desktop;
+    TestRunningApplications running;
+    TestSoundInput microphone;
+    TestSoundOutput output;
+    TestDisplay display;
+    SystemActions system{input, desktop, running, output, display, main, main};
+    SlowWorker worker{clock, main};
+    ApplicationLauncher launcher{worker, desktop, running, clock};
+};

@@ -1,0 +1,171 @@
+#include "Base/MainQueue.h"
+#include "Base/SerialQueue.h"
+#include "Platform/DesktopActions.h"
+#include "Platform/InputEvents.h"
+#include "support/RecordingWindow.h"
+#include "support/TestMediaPlayers.h"
+
+#include <gtest/gtest.h>
+
+#include <QClipboard>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDir>
+#include <QGuiApplication>
+#include <QScreen>
+#include <QTemporaryDir>
+
+namespace {
+
+// The services of the computer that the program asks, and what they were asked for.
+class Session : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.login1.Session")
+    Q_PROPERTY(bool LockedHint MEMBER isLocked)
+
+public:
+    bool isLocked = false;
+    bool hasLocker = true;
+
+public Q_SLOTS:
+    void Lock() { isLocked = hasLocker; }
+};
+
+class LoginManager : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.login1.Manager")
+
+public:
+    QStringList asked;
+
+public Q_SLOTS:
+    void Suspend(bool) { asked += "sleep"; }
+    void PowerOff(bool) { asked += "shut down"; }
+};
+
+class NetworkManager : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.NetworkManager")
+    Q_PROPERTY(bool WirelessEnabled MEMBER isOn)
+
+public:
+    bool isOn = true;
+};
+
+} // namespace
+
+class DesktopActionsTest : public testing::Test {
+protected:
+    // What an action answers that may wait for this very thread.
+    QString answerOf(const std::function<QString()> &action) {
+        QString answer;
+        worker.post([&] { answer = action(); });
+        settle();
+        return answer;
+    }
+
+    TestClock clock;
+    MainQueue main;
+    TestMediaPlayers players;
+    std::unique_ptr<DesktopActions> desktop = DesktopActions::create(players, clock, main);
+    SerialQueue worker{"worker"};
+};
+
+TEST_F(DesktopActionsTest, AsksTheServicesOfTheComputer) {
+    const auto lock = [&] { return desktop->lockScreen(); };
+    EXPECT_NE(answerOf(lock), "") << "without such a service";
+
+    const QString busName = "services";
+    QDBusConnection bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SYSTEM_BUS_ADDRESS"), busName);
+    Session session;
+    LoginManager manager;
+    NetworkManager network;
+    ASSERT_TRUE(bus.registerObject("/org/freedesktop/login1/session/auto", &session, QDBusConnection::ExportAllContents));
+    ASSERT_TRUE(bus.registerObject("/org/freedesktop/login1", &manager, QDBusConnection::ExportAllSlots));
+    ASSERT_TRUE(
+        bus.registerObject("/org/freedesktop/NetworkManager", &network, QDBusConnection::ExportAllProperties));
+    ASSERT_TRUE(bus.registerService("org.freedesktop.login1"));
+    ASSERT_TRUE(bus.registerService("org.freedesktop.NetworkManager"));
+
+    EXPECT_EQ(answerOf(lock), "");
+    EXPECT_TRUE(session.isLocked);
+    session.isLocked = session.hasLocker = false;
+    EXPECT_NE(answerOf(lock), "") << "nobody has locked the screen";
+
+    EXPECT_EQ(answerOf([&] { return desktop->sleep(); }), "");
+    EXPECT_EQ(answerOf([&] { return desktop->shutDown(); }), "");
+    EXPECT_EQ(manager.asked, QStringList({"sleep", "shut down"}));
+
+    EXPECT_EQ(answerOf([&] { return desktop->setWiFi(false); }), "");
+    EXPECT_FALSE(network.isOn);
+    QDBusConnection::disconnectFromBus(busName);
+}
+
+TEST_F(DesktopActionsTest, ChangesTheAppearance) {
+    qputenv("GSETTINGS_BACKEND", "keyfile");
+    EXPECT_EQ(desktop->setDarkAppearance(true), "");
+    QFile settings(qEnvironmentVariable("XDG_CONFIG_HOME") + "/glib-2.0/settings/keyfile");
+    ASSERT_TRUE(settings.open(QFile::ReadOnly));
+    EXPECT_TRUE(settings.readAll().contains("color-scheme='prefer-dark'"));
+}
+
+TEST_F(DesktopActionsTest, ArrangesTheWindowInFront) {
+    QRasterWindow window;
+    window.setGeometry(100, 100, 300, 300);
+    window.show();
+    window.requestActivate();
+    ASSERT_TRUE(waitUntil([&] { return window.isActive(); }));
+    const QSize screen = window.screen()->size();
+
+    for (const bool right : {true, false}) {
+        EXPECT_EQ(desktop->snapFrontWindow(right), "");
+        const QRect half(right ? screen.width() / 2 : 0, 0, screen.width() / 2, screen.height());
+        EXPECT_TRUE(waitUntil([&] { return window.frameGeometry() == half; }));
+    }
+    for (const Qt::WindowState state : {Qt::WindowFullScreen, Qt::WindowNoState}) {
+        EXPECT_EQ(desktop->toggleFullScreen(), "");
+        EXPECT_TRUE(waitUntil([&] { return window.windowState() == state; }));
+    }
+    EXPECT_EQ(desktop->minimizeFrontWindow(), "");
+    EXPECT_TRUE(waitUntil([&] { return window.windowState() == Qt::WindowMinimized; }));
+}
+
+TEST_F(DesktopActionsTest, TakesScreenshots) {
+    const QSize screen = QGuiApplication::primaryScreen()->size();
+    desktop->takeScreenshot(false, true);
+    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->image().size() == screen; }));
+
+    const QTemporaryDir folder;
+    QFile places(qEnvironmentVariable("XDG_CONFIG_HOME") + "/user-dirs.dirs");
+    ASSERT_TRUE(places.open(QFile::WriteOnly));
+    places.write("XDG_PICTURES_DIR=\"" + folder.path().toUtf8() + "\"\n");
+    places.close();
+    const QDir pictures(folder.path());
+    desktop->takeScreenshot(false, false);
+    EXPECT_TRUE(waitUntil([&] { return pictures.entryList({"Screenshot *.png"}).size() == 1; }));
+
+    const auto input = InputEvents::create(*desktop, clock, main, worker);
+    desktop->takeScreenshot(true, true);
+    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::focusWindow() != nullptr; }));
+    input->movePointer({110, 120});
+    input->postButton(MouseButton::Left, true);
+    input->movePointer({209, 169});
+    input->postButton(MouseButton::Left, false);
+    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->image().size() == QSize(100, 50); }));
+    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::allWindows().isEmpty(); }));
+}
+
+TEST_F(DesktopActionsTest, StartsPrograms) {
+    const QTemporaryDir folder;
+    QFile entry(folder.filePath("entry.desktop"));
+    ASSERT_TRUE(entry.open(QFile::WriteOnly));
+    entry.write("[Desktop Entry]\nType=Application\nName=Copy\nExec=touch \"" + folder.path().toUtf8() +
+                "/it's; here\" %U\n");
+    entry.close();
+    EXPECT_EQ(desktop->launch({.path = entry.fileName()}), "");
+    EXPECT_TRUE(waitUntil([&] { return QFile::exists(folder.filePath("it's; here")); }));
+    EXPECT_NE(desktop->launch({.path = folder.filePath("none.desktop")}), "");
+    EXPECT_NE(desktop->open(QUrl("no-such-scheme:1")), "");
+}
+
+#include "DesktopActionsTest.moc"
