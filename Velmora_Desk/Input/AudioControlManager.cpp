@@ -16,9 +16,11 @@ void AudioControlManager::toggleMicrophone() {
 }
 
 void AudioControlManager::toggleOutputMute() {
-    output.setMuted(!output.isMuted());
+    const bool hasChanged = !output.setMuted(!output.isMuted());
     const bool isMuted = output.isMuted();
     logLine(name, "Volume ", isMuted ? "muted" : "unmuted");
+    if (hasChanged)
+        return;
 
     const QByteArray widget = toLine(audioWidgetState(isMuted));
     logLine("✅ Sending WidgetShortcutsData JSON:\n", widget);

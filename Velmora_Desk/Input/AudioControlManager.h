@@ -15,7 +15,7 @@ public:
 
     void toggleMicrophone();
 
-    // Tells the device the state that comes of it.
+    // The device hears of the change as of any other; when there is none, it is told here what still holds.
     void toggleOutputMute();
 
 private:

@@ -1,5 +1,7 @@
 #include "Platform/AccessibleTextFocus.h"
 
+#include "Platform/DBus.h"
+
 #include <QDBusArgument>
 #include <QDBusVariant>
 
@@ -10,19 +12,10 @@ const QString accessible = "org.a11y.atspi.Accessible";
 const QString events = "org.a11y.atspi.Event.Object";
 const QString registry = "org.a11y.atspi.Registry";
 const QString dbus = "org.freedesktop.DBus";
-const QString properties = "org.freedesktop.DBus.Properties";
 
 // By their numbers on the bus: combo box, password text, terminal, text, entry.
 constexpr uint textRoles[] = {11, 40, 60, 61, 79};
 constexpr uint editable = 1 << 7; // among the first 32 states
-
-QVariant call(const QDBusConnection &bus, const QString &service, const QString &path, const QString &interface,
-              const QString &method, const QVariantList &arguments) {
-    QDBusMessage call = QDBusMessage::createMethodCall(service, path, interface, method);
-    call.setArguments(arguments);
-    const QDBusMessage answer = bus.call(call, QDBus::Block, 1000);
-    return answer.type() == QDBusMessage::ReplyMessage ? answer.arguments().value(0) : QVariant();
-}
 
 } // namespace
 
@@ -79,7 +72,8 @@ QSet<qint64> AccessibleTextFocus::read() {
         if (element.isEmpty() || !takesText(program, element))
             processes.remove(program);
         else
-            processes.insert(program, call(bus, dbus, "/", dbus, "GetConnectionUnixProcessID", {program}).toLongLong());
+            processes.insert(program,
+                             DBus::ask(bus, dbus, "/", dbus, "GetConnectionUnixProcessID", {program}).toLongLong());
     }
     return QSet<qint64>(processes.begin(), processes.end());
 }
@@ -87,22 +81,23 @@ QSet<qint64> AccessibleTextFocus::read() {
 void AccessibleTextFocus::connectToBus() {
     // Programs only speak on the bus while somebody is known to listen.
     const auto session = QDBusConnection::sessionBus();
-    call(session, "org.a11y.Bus", "/org/a11y/bus", properties, "Set",
-         {"org.a11y.Status", "IsEnabled", QVariant::fromValue(QDBusVariant(true))});
-    const QString address = call(session, "org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress", {}).toString();
+    DBus::ask(session, "org.a11y.Bus", "/org/a11y/bus", DBus::properties, "Set",
+              {"org.a11y.Status", "IsEnabled", QVariant::fromValue(QDBusVariant(true))});
+    const QString address =
+        DBus::ask(session, "org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress").toString();
 
     bus = QDBusConnection::connectToBus(address, busName);
     bus.connect({}, {}, events, "StateChanged", {"focused"}, {}, this, SLOT(focusChanged(QDBusMessage)));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
     bus.connect(registry, "/org/a11y/atspi/accessible/root", events, "ChildrenChanged", this, SLOT(programsChanged()));
-    call(bus, registry, "/org/a11y/atspi/registry", registry, "RegisterEvent",
-         {"object:state-changed:focused", QStringList(), QString()});
+    DBus::ask(bus, registry, "/org/a11y/atspi/registry", registry, "RegisterEvent",
+              {"object:state-changed:focused", QStringList(), QString()});
 }
 
 // Whether an element is a text input, or part of one.
 bool AccessibleTextFocus::takesText(QString program, QString element) const {
     const auto ask = [&](const QString &interface, const QString &method, const QVariantList &arguments = {}) {
-        return call(bus, program, element, interface, method, arguments);
+        return DBus::ask(bus, program, element, interface, method, arguments);
     };
     for (int level = 0; level < 6; ++level) {
         const QVariant role = ask(accessible, "GetRole");
@@ -113,7 +108,7 @@ bool AccessibleTextFocus::takesText(QString program, QString element) const {
             states.value(0) & editable)
             return true;
 
-        const QVariant parent = ask(properties, "Get", {accessible, "Parent"}).value<QDBusVariant>().variant();
+        const QVariant parent = ask(DBus::properties, "Get", {accessible, "Parent"}).value<QDBusVariant>().variant();
         if (!parent.canConvert<QDBusArgument>())
             return false;
         const auto reference = parent.value<QDBusArgument>();

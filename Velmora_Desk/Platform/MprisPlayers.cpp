@@ -1,5 +1,7 @@
 #include "Platform/MprisPlayers.h"
 
+#include "Platform/DBus.h"
+
 #include <QDBusArgument>
 #include <QDBusMessage>
 
@@ -7,7 +9,6 @@ namespace {
 
 const QString prefix = "org.mpris.MediaPlayer2.";
 const QString path = "/org/mpris/MediaPlayer2";
-const QString properties = "org.freedesktop.DBus.Properties";
 const QString playerInterface = "org.mpris.MediaPlayer2.Player";
 
 // What the names of web browsers begin with, after the prefix.
@@ -34,17 +35,9 @@ MediaPlayer::Kind kindOf(const QString &name) {
     return isBrowser ? MediaPlayer::Browser : MediaPlayer::Other;
 }
 
-QVariant ask(const QDBusConnection &bus, const QString &service, const QString &object, const QString &interface,
-             const QString &method, const QVariantList &arguments = {}) {
-    QDBusMessage call = QDBusMessage::createMethodCall(service, object, interface, method);
-    call.setArguments(arguments);
-    call.setAutoStartService(false);
-    return bus.call(call, QDBus::Block, 1000).arguments().value(0);
-}
-
 MediaPlayer askPlayer(const QDBusConnection &bus, const QString &service) {
     const auto values =
-        qdbus_cast<QVariantMap>(ask(bus, service, path, properties, "GetAll", {playerInterface}));
+        qdbus_cast<QVariantMap>(DBus::ask(bus, service, path, DBus::properties, "GetAll", {playerInterface}));
     const auto track = qdbus_cast<QVariantMap>(values.value("Metadata"));
     const QString status = values.value("PlaybackStatus").toString();
     return {.kind = kindOf(service.sliced(prefix.size())),
@@ -60,18 +53,16 @@ MediaPlayer askPlayer(const QDBusConnection &bus, const QString &service) {
 
 const char *methodOf(MediaCommand command) {
     switch (command) {
-    case MediaCommand::PlayPause:
-        return "PlayPause";
-    case MediaCommand::NextTrack:
-        return "Next";
-    case MediaCommand::PreviousTrack:
-        return "Previous";
+    case MediaCommand::PlayPause: return "PlayPause";
+    case MediaCommand::NextTrack: return "Next";
+    case MediaCommand::PreviousTrack: return "Previous";
     }
     Q_UNREACHABLE();
 }
 
+// Only those that run have a name, so that none is started for it.
 QList<MediaPlayer> askAll(const QDBusConnection &bus) {
-    QStringList names = ask(bus, "org.freedesktop.DBus", "/", "org.freedesktop.DBus", "ListNames").toStringList();
+    QStringList names = DBus::ask(bus, "org.freedesktop.DBus", "/", "org.freedesktop.DBus", "ListNames").toStringList();
     names.sort();
     QList<MediaPlayer> players;
     for (const QString &name : std::as_const(names))
@@ -88,7 +79,7 @@ MprisPlayers::MprisPlayers()
     : comingAndGoing(prefix.chopped(1) + '*', bus, QDBusServiceWatcher::WatchForOwnerChange),
       players("players", changes, [this] { return askAll(bus); }) {
     connect(&comingAndGoing, &QDBusServiceWatcher::serviceOwnerChanged, this, &MprisPlayers::refresh);
-    bus.connect({}, path, properties, "PropertiesChanged", this, SLOT(refresh()));
+    bus.connect({}, path, DBus::properties, "PropertiesChanged", this, SLOT(refresh()));
     refresh();
 }
 

@@ -54,7 +54,7 @@ TEST_F(WidgetsTriggerFromDeviceTest, TellsTheTruthAboutWhatFailed) {
     EXPECT_EQ(input.take(), "+play -play") << "without a player";
 }
 
-TEST_F(WidgetsTriggerFromDeviceTest, MutesWhatIsOpenAndReportsWhatCameOfIt) {
+TEST_F(WidgetsTriggerFromDeviceTest, MutesWhatIsOpenAndSaysWhatStillHolds) {
     constants.setCurrentUser(UserModel{.id = 7});
     hub.setReceiverActive(ReceiverType::usb, true);
     tap("Microphone1x1Widget");
@@ -65,11 +65,11 @@ TEST_F(WidgetsTriggerFromDeviceTest, MutesWhatIsOpenAndReportsWhatCameOfIt) {
 
     tap("Audio1x1Widget");
     EXPECT_TRUE(output.muted);
-    ASSERT_EQ(sent.size(), 2);
-    EXPECT_TRUE(sent[0].contains(R"("isEnabled":true)"));
-    EXPECT_TRUE(sent[1].contains(R"([{"userId":7,"lapVolume":50,"lapMuted":true}])"));
+    EXPECT_TRUE(sent.isEmpty()) << "who watches the volume tells of it";
 
     output.refusal = std::make_error_code(std::errc::io_error);
     tap("Audio1x1Widget");
-    EXPECT_TRUE(sent.constLast().contains(R"("lapMuted":true)")) << "nothing has changed";
+    ASSERT_EQ(sent.size(), 2);
+    EXPECT_TRUE(sent[0].contains(R"("isEnabled":true)"));
+    EXPECT_TRUE(sent[1].contains(R"([{"userId":7,"lapVolume":50,"lapMuted":true}])"));
 }
