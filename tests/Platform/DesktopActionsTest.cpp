@@ -2,6 +2,7 @@
 #include "Base/SerialQueue.h"
 #include "Platform/DesktopActions.h"
 #include "Platform/InputEvents.h"
+#include "Platform/X11Connection.h"
 #include "support/RecordingWindow.h"
 #include "support/TestMediaPlayers.h"
 
@@ -114,7 +115,8 @@ TEST_F(DesktopActionsTest, ArrangesTheWindowInFront) {
     window.setGeometry(100, 100, 300, 300);
     window.show();
     window.requestActivate();
-    ASSERT_TRUE(waitUntil([&] { return window.isActive(); }));
+    const X11Connection x11;
+    ASSERT_TRUE(waitUntil([&] { return x11.numbers(x11.root(), "_NET_ACTIVE_WINDOW").value(0) == window.winId(); }));
     const QSize screen = window.screen()->size();
 
     for (const bool right : {true, false}) {
