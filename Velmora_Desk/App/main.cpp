@@ -1,16 +1,25 @@
-#include <QGuiApplication>
-#include <QQuickWindow>
-#include <QtQml/qqmlextensionplugin.h>
+#include "App/AppDelegate.h"
+#include "Platform/EndingSignals.h"
+#include "Platform/LoginItem.h"
+#include "Platform/SingleInstance.h"
 
-Q_IMPORT_QML_PLUGIN(VelmoraPlugin)
+#include <QGuiApplication>
 
 int main(int argc, char **argv) {
     QGuiApplication application(argc, argv);
     application.setApplicationName("Velmora_Desk");
+    application.setQuitOnLastWindowClosed(false);
+    quitOnEndingSignals();
 
-    QQuickWindow window;
-    window.setTitle("Quelbrin Keyboard");
-    window.resize(1330, 850);
-    window.show();
+    const QStringList arguments = application.arguments().sliced(1);
+    const SingleInstance instance(arguments);
+    if (!instance.isFirst())
+        return 0;
+
+    Services services;
+    AppDelegate delegate(services);
+    QObject::connect(&instance, &SingleInstance::startedAgain, &delegate, &AppDelegate::reopen);
+    QObject::connect(&application, &QGuiApplication::aboutToQuit, &delegate, &AppDelegate::terminate);
+    delegate.launch(arguments.contains(LoginItem::argument));
     return application.exec();
 }

@@ -3,27 +3,36 @@
 #include <pthread.h>
 #include <utility>
 
+namespace {
+
+thread_local const SerialQueue *current = nullptr; // the queue that this thread belongs to
+
+}
+
 SerialQueue::SerialQueue(const char *name) : thread([this, name = std::string(name)] { work(name); }) {}
 
-SerialQueue::~SerialQueue() {
+void SerialQueue::end() {
     {
         const std::lock_guard lock(mutex);
         ending = true;
     }
     wake.notify_one();
-    thread.join();
+    if (thread.joinable())
+        thread.join();
 }
 
 void SerialQueue::post(Job job) {
-    ++unfinished;
     {
         const std::lock_guard lock(mutex);
+        if (ending && !isCurrent())
+            return;
+        ++unfinished;
         jobs.push_back(std::move(job));
     }
     wake.notify_one();
 }
 
-bool SerialQueue::isCurrent() const { return std::this_thread::get_id() == thread.get_id(); }
+bool SerialQueue::isCurrent() const { return current == this; }
 
 void SerialQueue::dropPending() {
     std::deque<Job> dropped;
@@ -35,6 +44,7 @@ void SerialQueue::dropPending() {
 }
 
 void SerialQueue::work(std::string name) {
+    current = this;
     name.resize(std::min<size_t>(name.size(), 15));
     pthread_setname_np(pthread_self(), name.c_str());
 

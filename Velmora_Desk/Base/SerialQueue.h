@@ -14,10 +14,13 @@ class SerialQueue : public Queue {
 public:
     // `name` is what debuggers and `top -H` show; the system keeps its first 15 characters.
     explicit SerialQueue(const char *name);
-    ~SerialQueue() override;
+    ~SerialQueue() override { end(); }
 
     void post(Job job) override;
     bool isCurrent() const override;
+
+    // Runs what is still posted, ends the thread and returns. What others post from then on is forgotten.
+    void end();
 
     // Forgets the jobs that have not begun.
     void dropPending();

@@ -35,7 +35,7 @@ PersonalizeDataModel firstHomeScreen(qint64 userId) {
 
 } // namespace
 
-ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, Display &display, SoundOutput &output, Queue &worker)
+ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, MainDisplay &display, SoundOutput &output, Queue &worker)
     : needs(std::move(given)), sync(sync), display(display), output(output), worker(worker) {
     QObject::connect(&sync, &DeviceSync::syncedDataArrived, &sync, [this] { sendApplicationsAfterSync(); });
 }

@@ -7,7 +7,7 @@
 class ProfilePush {
 public:
     // Works on `worker`, so that the screens go on.
-    ProfilePush(DeviceSync::Needs needs, DeviceSync &sync, Display &display, SoundOutput &output, Queue &worker);
+    ProfilePush(DeviceSync::Needs needs, DeviceSync &sync, MainDisplay &display, SoundOutput &output, Queue &worker);
 
     // The new profile becomes the default one and the current user. `done`, on the main thread, hears whether it has
     // been made; false also while another one is being made. Call it on the main thread.
@@ -26,7 +26,7 @@ private:
 
     const DeviceSync::Needs needs;
     DeviceSync &sync;
-    Display &display;
+    MainDisplay &display;
     SoundOutput &output;
     Queue &worker;
     bool isRunning = false; // on the main thread

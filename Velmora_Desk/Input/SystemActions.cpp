@@ -68,7 +68,7 @@ const SystemActions::Function SystemActions::functions[] = {
 };
 
 SystemActions::SystemActions(InputEvents &input, DesktopActions &desktop, RunningApplications &running,
-                             SoundOutput &output, Display &display, Queue &main, Queue &worker)
+                             SoundOutput &output, MainDisplay &display, Queue &main, Queue &worker)
     : input(input), desktop(desktop), running(running), output(output), display(display), main(main), worker(worker) {}
 
 void SystemActions::runSystemFunction(const QString &value) {

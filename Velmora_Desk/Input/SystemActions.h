@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Platform/DesktopActions.h"
-#include "Platform/Display.h"
+#include "Platform/MainDisplay.h"
 #include "Platform/InputEvents.h"
 #include "Platform/RunningApplications.h"
 #include "Platform/SoundOutput.h"
@@ -11,7 +11,7 @@ class SystemActions {
 public:
     // `worker` does for the main thread what may wait for the desktop.
     SystemActions(InputEvents &input, DesktopActions &desktop, RunningApplications &running, SoundOutput &output,
-                  Display &display, Queue &main, Queue &worker);
+                  MainDisplay &display, Queue &main, Queue &worker);
 
     // Runs the function of that name, such as "COPY_FUNCTION", or presses a key shortcut such as "55+8".
     void runSystemFunction(const QString &value);
@@ -35,7 +35,7 @@ private:
     DesktopActions &desktop;
     RunningApplications &running;
     SoundOutput &output;
-    Display &display;
+    MainDisplay &display;
     Queue &main;
     Queue &worker;
 };

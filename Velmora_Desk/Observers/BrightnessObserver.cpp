@@ -4,7 +4,7 @@
 #include "Models/Levels.h"
 
 BrightnessObserver::BrightnessObserver(DataCentralManager &hub, Queue &main, const AppConstants &constants,
-                                       Display &display)
+                                       MainDisplay &display)
     : hub(hub), constants(constants), display(display) {
     hub.onMain("Brightness_check", [this](const Message &) { handleBrightnessCheck(); });
     changes = display.changes.add(main, [this] { reportChange(); });

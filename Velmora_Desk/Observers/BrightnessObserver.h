@@ -1,13 +1,13 @@
 #pragma once
 
 #include "Hub/DataCentralManager.h"
-#include "Platform/Display.h"
+#include "Platform/MainDisplay.h"
 #include "State/AppConstants.h"
 
 // Keeps the device informed of the brightness of the main display, and answers its "Brightness_check".
 class BrightnessObserver {
 public:
-    BrightnessObserver(DataCentralManager &hub, Queue &main, const AppConstants &constants, Display &display);
+    BrightnessObserver(DataCentralManager &hub, Queue &main, const AppConstants &constants, MainDisplay &display);
 
 private:
     void reportChange();
@@ -18,7 +18,7 @@ private:
 
     DataCentralManager &hub;
     const AppConstants &constants;
-    Display &display;
+    MainDisplay &display;
     qint64 lastPercent = -1;
     Subscription changes;
 };

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-BrightnessDBManager::BrightnessDBManager(DBCentralManager &db, Display &display,
+BrightnessDBManager::BrightnessDBManager(DBCentralManager &db, MainDisplay &display,
                                          std::function<std::optional<qint64>()> currentUserId)
     : db(db), display(display), currentUserId(std::move(currentUserId)) {
     createTable();

@@ -2,12 +2,12 @@
 
 #include "Models/Levels.h"
 #include "Persistence/DBCentralManager.h"
-#include "Platform/Display.h"
+#include "Platform/MainDisplay.h"
 
 // The brightness of the device's screen and of this computer's display, one row per user.
 class BrightnessDBManager {
 public:
-    BrightnessDBManager(DBCentralManager &db, Display &display, std::function<std::optional<qint64>()> currentUserId);
+    BrightnessDBManager(DBCentralManager &db, MainDisplay &display, std::function<std::optional<qint64>()> currentUserId);
 
     void createTable();
     void dropTable();
@@ -19,6 +19,6 @@ private:
     bool upsert(const BrightnessData &data);
 
     DBCentralManager &db;
-    Display &display;
+    MainDisplay &display;
     const std::function<std::optional<qint64>()> currentUserId;
 };

@@ -1,6 +1,6 @@
 #include "Persistence/Tables.h"
 
-Tables::Tables(DBCentralManager &db, Display &display, SoundOutput &output, const Clock &clock,
+Tables::Tables(DBCentralManager &db, MainDisplay &display, SoundOutput &output, const Clock &clock,
                std::function<std::optional<qint64>()> currentUserId)
     : db(db), applications(db), brightness(db, display, std::move(currentUserId)), deviceSettings(db), dpi(db),
       keyboard(db), macros(db), mic(db), mouseClick(db), multiSwitch(db), navigations(db), personalize(db),

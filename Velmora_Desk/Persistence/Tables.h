@@ -25,7 +25,7 @@
 
 // Every table manager of the program. Making it makes the tables that the file lacks.
 struct Tables {
-    Tables(DBCentralManager &db, Display &display, SoundOutput &output, const Clock &clock,
+    Tables(DBCentralManager &db, MainDisplay &display, SoundOutput &output, const Clock &clock,
            std::function<std::optional<qint64>()> currentUserId);
 
     // Empties all tables that belong to the users and their device, or none of them. The ids of other applications, the

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "Platform/Display.h"
+#include "Platform/MainDisplay.h"
 
 #include <QFileSystemWatcher>
 
 // The brightness of a built-in display. Other displays have none that the system knows of. Create it on the main
 // thread.
-class Backlight : public Display {
+class Backlight : public MainDisplay {
 public:
     explicit Backlight(const QString &folder = "/sys/class/backlight");
 

@@ -21,7 +21,7 @@ void notify(int) {
 void quitOnEndingSignals() {
     arrivals = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     const auto notifier = new QSocketNotifier(arrivals, QSocketNotifier::Read, qApp);
-    QObject::connect(notifier, &QSocketNotifier::activated, qApp, &QCoreApplication::quit);
+    QObject::connect(notifier, &QSocketNotifier::activated, qApp, [] { QCoreApplication::exit(); });
 
     struct sigaction action = {};
     action.sa_handler = notify;

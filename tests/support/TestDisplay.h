@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Platform/Display.h"
+#include "Platform/MainDisplay.h"
 
 #include <QList>
 
 // A display without light. A test changes `level`, then calls `changes.notify()`; `asked` is what the program wanted.
-struct TestDisplay : Display {
+struct TestDisplay : MainDisplay {
     float level = 0.5f;
     std::error_code refusal; // of everything asked, when set
     QList<float> asked;

@@ -5,9 +5,9 @@
 #include <system_error>
 
 // The main display. Usable from any thread.
-class Display {
+class MainDisplay {
 public:
-    virtual ~Display() = default;
+    virtual ~MainDisplay() = default;
 
     // 0 to 1; 0 also when it can't be read.
     virtual float brightness() const = 0;
@@ -20,4 +20,4 @@ public:
 };
 
 // Percents beyond 0 and 100 count as these.
-void setDisplayBrightness(Display &display, float percent);
+void setDisplayBrightness(MainDisplay &display, float percent);

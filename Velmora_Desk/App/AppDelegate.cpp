@@ -1,0 +1,128 @@
+#include "App/AppDelegate.h"
+
+#include "App/DebugLog.h"
+#include "Platform/LoginItem.h"
+
+namespace {
+
+constexpr auto farewell = 800ms; // what the link's last words may take
+
+QString text(bool value) { return value ? "true" : "false"; }
+
+void registerLoginItem() {
+    static const QHash<LoginItem::Status, const char *> names = {{LoginItem::Status::notRegistered, "notRegistered"},
+                                                                 {LoginItem::Status::enabled, "enabled"},
+                                                                 {LoginItem::Status::requiresApproval, "requiresApproval"}};
+    const LoginItem::Status status = LoginItem::status();
+    logLine("##### Login item status BEFORE register: ", names[status]);
+    if (status == LoginItem::Status::requiresApproval) {
+        logLine("##### Login item requires user approval: the person has switched it off.");
+    } else if (status == LoginItem::Status::enabled) {
+        logLine("##### Login item already enabled.");
+    } else if (const QString error = LoginItem::add(); error.isEmpty()) {
+        logLine("##### Login item registered. New status: ", names[LoginItem::status()]);
+    } else {
+        logLine("##### Login item could not be registered: ", error);
+    }
+}
+
+} // namespace
+
+AppDelegate::AppDelegate(Services &services)
+    : services(services), permissions(services.permissions, services.clock, services.main),
+      toasts(services.clock, services.main),
+      window({{"navigation", QVariant::fromValue(&services.navigation)}, {"permissions", QVariant::fromValue(&permissions)}}) {
+    connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
+            [this](const QString &message) { toasts.show(message); });
+    connect(&services.constants, &AppConstants::currentUserChanged, this,
+            [this] { this->services.extraButtonActions.ensureRunning(); });
+    connect(&services.storedSettings, &StoredSettings::hyperKeysChanged, this,
+            [this] { this->services.extraButtonActions.ensureRunning(); });
+    connect(&window, &MainWindow::closed, this, [this] {
+        this->services.main.post([this] { enterBackgroundMode("userClosedWindow"); });
+    });
+}
+
+void AppDelegate::launch(bool atLogin) {
+    writeDebugLog("========== applicationDidFinishLaunching START ==========");
+    writeDebugLog("launchedAtLogin: " + text(atLogin));
+    if (!atLogin)
+        permissions.check();
+    else if (permissions.hasAccessibility())
+        permissions.scheduleLoginCheck();
+    else
+        writeDebugLog("Login launch — Accessibility not granted, flow waits until the user opens the app.");
+
+    setupWindow(atLogin);
+    observePermissionChanges();
+    services.calculator.start();
+    startAccessibilityServices();
+    services.clipboardMonitor.start();
+    services.cursor.start();
+    registerLoginItem();
+    services.applications.refresh();
+    services.screenTime.start();
+    services.metrics.start();
+    services.constants.usbAutoConnectScope = UsbAutoConnectScope::bluetoothScan;
+    writeDebugLog("applicationDidFinishLaunching END (loginLaunch: " + text(atLogin) + ")");
+}
+
+void AppDelegate::setupWindow(bool atLogin) {
+    writeDebugLog("setupWindow: window created. launchedAtLogin: " + text(atLogin));
+    if (!atLogin) {
+        window.show();
+        writeDebugLog("Manual/Xcode launch — window shown.");
+    } else if (permissions.hasAccessibility()) {
+        enterBackgroundMode("loginLaunch");
+    } else {
+        writeDebugLog("Login launch — window stays hidden until opened (permissions dialog will show).");
+    }
+}
+
+void AppDelegate::enterBackgroundMode(const QString &reason) {
+    window.hide();
+    writeDebugLog("Background mode ON (" + reason + ") — window invisible, UI flow keeps running");
+}
+
+void AppDelegate::reopen() {
+    writeDebugLog("applicationShouldHandleReopen called. hasVisibleWindows: " + text(window.isVisible()) +
+                  ", backgroundMode: " + text(!window.isVisible()));
+    permissions.check();
+    if (!window.isVisible())
+        writeDebugLog("Background mode OFF — window visible");
+    window.show();
+    writeDebugLog("Main window shown from Dock.");
+}
+
+void AppDelegate::observePermissionChanges() {
+    connect(&permissions, &PermissionManager::changed, this, [this] {
+        writeDebugLog("PermissionManager changed — hasAccessibility: " + text(permissions.hasAccessibility()) +
+                      ", hasAutomation: " + text(permissions.hasAutomation()));
+        if (permissions.hasAccessibility())
+            startAccessibilityServices();
+    });
+}
+
+// What watches and controls the input of other programs. Runs again whenever the permissions change.
+void AppDelegate::startAccessibilityServices() {
+    if (!permissions.hasAccessibility()) {
+        writeDebugLog("Accessibility not granted — services not started yet.");
+        return;
+    }
+    writeDebugLog("Accessibility granted — starting focus observer, hook, scroll smoother.");
+    services.extraButtonActions.ensureRunning();
+    services.scrollSmoother.start();
+    if (!std::exchange(hasStartedFocusObserver, true))
+        services.focus.startMonitoring();
+}
+
+void AppDelegate::terminate() {
+    services.mouse.releaseAll();
+    services.drawPad.releaseAll();
+    services.textFromDevice.releaseAll();
+    services.calculator.stop();
+    services.link.shutdownForAppTermination();
+    services.clipboardMonitor.stop();
+    logLine("🛑 App is quitting — cleaning up.");
+    services.clock.sleep(farewell);
+}

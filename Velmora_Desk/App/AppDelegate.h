@@ -1,0 +1,37 @@
+#pragma once
+
+#include "App/GlobalToastManager.h"
+#include "App/MainWindow.h"
+#include "App/PermissionManager.h"
+#include "App/Services.h"
+
+// How the program starts, shows and hides itself, and ends. Closing the window never ends it: it goes on in the
+// background until the person quits.
+class AppDelegate : public QObject {
+    Q_OBJECT
+
+public:
+    explicit AppDelegate(Services &services);
+
+    // `atLogin`: the desktop has started the program, not the person.
+    void launch(bool atLogin);
+
+    // The person has started the program again.
+    void reopen();
+
+    // Leaves everything in good order. Returns when the device knows.
+    void terminate();
+
+private:
+    void setupWindow(bool atLogin);
+    void enterBackgroundMode(const QString &reason);
+    void showWindow();
+    void observePermissionChanges();
+    void startAccessibilityServices();
+
+    Services &services;
+    PermissionManager permissions;
+    GlobalToastManager toasts;
+    MainWindow window;
+    bool hasStartedFocusObserver = false;
+};

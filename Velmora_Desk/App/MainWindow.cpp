@@ -1,0 +1,62 @@
+#include "App/MainWindow.h"
+
+#include <QGuiApplication>
+#include <QQmlEngine>
+#include <QQuickView>
+#include <QScreen>
+#include <QtQml/qqmlextensionplugin.h>
+
+Q_IMPORT_QML_PLUGIN(VelmoraPlugin)
+
+namespace {
+
+// On a display of this height the program takes its smaller sizes.
+bool isFourteenInchDisplay() {
+    const QScreen *screen = QGuiApplication::primaryScreen();
+    return screen && qRound(screen->size().height() * screen->devicePixelRatio()) == 1800;
+}
+
+} // namespace
+
+MainWindow::MainWindow(QVariantMap properties) : properties(std::move(properties)) {}
+
+MainWindow::~MainWindow() = default;
+
+void MainWindow::show() {
+    if (!view) {
+        const bool small = isFourteenInchDisplay();
+        const QSize design = small ? QSize(1250, 750) : QSize(1330, 850);
+
+        view = std::make_unique<QQuickView>();
+        view->setTitle("Quelbrin Keyboard");
+        view->engine()->addImportPath(":/");
+        view->setResizeMode(QQuickView::SizeRootObjectToView);
+        QVariantMap all = properties;
+        all.insert("designSize", design);
+        all.insert("isFourteenInchDisplay", small);
+        view->setInitialProperties(all);
+        view->setSource(QUrl("qrc:/Velmora/Main.qml"));
+        view->installEventFilter(this);
+
+        // A smaller screen gets a smaller picture: Main.qml scales what is in it.
+        const QRect available = view->screen()->availableGeometry();
+        const QSize size = design.boundedTo(design.scaled(available.size() * 0.95, Qt::KeepAspectRatio));
+        view->setMinimumSize(size);
+        view->setMaximumSize(size);
+        view->resize(size);
+        view->setPosition(available.center() - QPoint(size.width(), size.height()) / 2);
+    }
+    view->show();
+    view->raise();
+    view->requestActivate();
+}
+
+void MainWindow::hide() { view.reset(); }
+
+bool MainWindow::eventFilter(QObject *object, QEvent *event) {
+    if (event->type() != QEvent::Close)
+        return QObject::eventFilter(object, event);
+    event->ignore();
+    Q_EMIT closed();
+    return true;
+}

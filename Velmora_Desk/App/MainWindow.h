@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QObject>
+#include <QVariantMap>
+
+#include <memory>
+
+class QQuickView;
+
+// The one window. It exists only while the person sees it: hidden, the program keeps no picture of its screens, whose
+// state lives on.
+class MainWindow : public QObject {
+    Q_OBJECT
+
+public:
+    // `properties` are those of Main.qml.
+    explicit MainWindow(QVariantMap properties);
+    ~MainWindow() override;
+
+    bool isVisible() const { return view != nullptr; }
+    void show();
+    void hide();
+
+Q_SIGNALS:
+    // The person has closed it. It is hidden in a later turn.
+    void closed();
+
+protected:
+    bool eventFilter(QObject *object, QEvent *event) override;
+
+private:
+    const QVariantMap properties;
+    std::unique_ptr<QQuickView> view;
+};

@@ -1,0 +1,34 @@
+#include "App/Services.h"
+
+#include "Platform/ComputerIdentity.h"
+
+namespace {
+
+bool knows(const QList<UserModel> &users, const QString &identity) {
+    return !identity.isEmpty() && std::ranges::any_of(users, [&](const UserModel &user) {
+        return std::ranges::any_of(user.deviceList, [&](const auto &device) { return device.deviceID == identity; });
+    });
+}
+
+} // namespace
+
+Services::Services()
+    : link(main, clock, usb, sleepAndLock,
+           {.processReceivedMessage = [this](const QByteArray &line) { hub.processReceivedMessage(line); },
+            .setReceiverActive = [this](bool isActive) { hub.setReceiverActive(ReceiverType::usb, isActive); },
+            .setTransferActive =
+                [this](bool isUnderWay) { isUnderWay ? hub.beginImageTransfer() : hub.endImageTransfer(); },
+            .isKnownDevice =
+                [this](const QString &identity) { return knows(tables.users.getAllUsers(), identity); },
+            .mayConnectByItself =
+                [this] { return constants.usbAutoConnectScope == UsbAutoConnectScope::bluetoothScan; },
+            .audio = audio}),
+      syncNeeds{hub, tables, constants, preferences, clock, main,
+                [this] { return link.usbManager.connectedDeviceIdentity().value_or(QString()); },
+                ComputerIdentity::name()},
+      media(hub, clock, main, settings.text("musicServiceDomain", "telling the music service's page from others"),
+            *players, sound.output()) {
+    // Each time the device's application begins anew, its report counts in full.
+    QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync, [this] { sync.beginConnection(); });
+    QObject::connect(&hub, &DataCentralManager::receiverRemoved, &sync, [this] { sync.beginConnection(); });
+}

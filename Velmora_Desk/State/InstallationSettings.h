@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QJsonObject>
+
+// What whoever installs the program decides: addresses, identifiers and keys. The program brings harmless values;
+// `QuelbrinKeyboard/settings.json` in the person's configuration folder overrides single entries, and only there stand
+// secrets. No reset touches them.
+class InstallationSettings {
+public:
+    InstallationSettings();
+
+    // Empty without an entry; then a console line says that `feature` is off.
+    QString text(const QString &key, const char *feature) const;
+
+private:
+    QJsonObject entries;
+};

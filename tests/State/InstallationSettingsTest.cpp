@@ -1,0 +1,24 @@
+#include "State/InstallationSettings.h"
+#include "support/CapturedLog.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QStandardPaths>
+
+TEST(InstallationSettings, TheInstallationOverridesSingleEntries) {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/QuelbrinKeyboard";
+    QDir().mkpath(folder);
+    QFile file(folder + "/settings.json");
+    ASSERT_TRUE(file.open(QFile::WriteOnly));
+    file.write(R"({"musicServiceDomain":"songs.example"})");
+    file.close();
+
+    CapturedLog log;
+    const InstallationSettings settings;
+    EXPECT_EQ(settings.text("musicServiceDomain", "music"), "songs.example");
+    EXPECT_TRUE(settings.text("documentationAddress", "documentation").startsWith("https://"));
+    EXPECT_TRUE(log.take().isEmpty());
+    EXPECT_EQ(settings.text("feedbackKey", "feedback"), "");
+    EXPECT_EQ(log.take(), QList<QByteArray>({"ℹ️ No feedbackKey in the settings: feedback is off"}));
+}
