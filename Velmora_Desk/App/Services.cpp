@@ -13,7 +13,18 @@ bool knows(const QList<UserModel> &users, const QString &identity) {
 } // namespace
 
 Services::Services()
-    : link(main, clock, usb, sleepAndLock,
+    : allTables([this] {
+          std::unique_ptr<Tables> made;
+          const auto make = [&] {
+              made = std::make_unique<Tables>(db, display, sound.output(), clock, [this] { return constants.currentUserId(); });
+              return true;
+          };
+          // In one transaction: in a new file, each of the tables would else wait for the disk.
+          if (!db.transaction(make) && !made)
+              make();
+          return made;
+      }()),
+      link(main, clock, usb, sleepAndLock,
            {.processReceivedMessage = [this](const QByteArray &line) { hub.processReceivedMessage(line); },
             .setReceiverActive = [this](bool isActive) { hub.setReceiverActive(ReceiverType::usb, isActive); },
             .setTransferActive =

@@ -75,7 +75,8 @@ struct Services {
     Preferences preferences{Places::dataFolder() + "/velmora-desk.ini"};
     AppConstants constants;
     DBCentralManager db{Places::dataFolder() + "/VelmoraDataBase.db"};
-    Tables tables{db, display, sound.output(), clock, [this] { return constants.currentUserId(); }};
+    const std::unique_ptr<Tables> allTables;
+    Tables &tables = *allTables;
     ApplicationLists applications{constants, tables.otherApplications, worker, main};
     NavigationManager navigation{main};
 
