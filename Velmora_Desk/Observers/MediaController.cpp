@@ -53,7 +53,8 @@ void MediaController::update() {
         return player->state == MediaPlayer::Playing ? show(trackOf(*player, "Apple Music")) : showStopped();
     if (const auto page = find(all, MediaPlayer::Browser); page && page->state == MediaPlayer::Playing) {
         MediaData track = parsePageTitle(page->title);
-        track.source = page->url.contains(musicServiceDomain) ? music : video;
+        const bool isMusic = !musicServiceDomain.isEmpty() && page->url.contains(musicServiceDomain);
+        track.source = isMusic ? music : video;
         track.isPlaying = true;
         return show(track);
     }

@@ -107,6 +107,13 @@ TEST_F(MediaControllerTest, FollowsTheSoundWhileItShowsAPage) {
     EXPECT_EQ(told(), QStringList({"Apple Music: Tune, playing"}));
 }
 
+TEST_F(MediaControllerTest, KnowsNoMusicServiceThatIsNotSet) {
+    const MediaController unset(hub, clock, main, "", players, output);
+    play({page});
+    clock.advance(1s);
+    EXPECT_EQ(told(), QStringList({"YouTube: Clip, playing", "YouTube: Clip, playing"}));
+}
+
 TEST(PageTitle, IsReadAsTitleArtistAndAlbum) {
     const struct {
         const char *page, *title, *artist, *album;
