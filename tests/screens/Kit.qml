@@ -2,9 +2,8 @@ import QtQuick
 import Velmora
 
 // All controls that the screens share.
-Grid {
-    padding: 60
-    columns: 4
+Flow {
+    width: 1200
     spacing: 50
 
     Column {
@@ -39,6 +38,12 @@ Grid {
             corners: RoundedCorner.UIRectCorner.TopLeft | RoundedCorner.UIRectCorner.BottomRight
             color: Colors.accentOrange
         }
+    }
+    Row {
+        spacing: 20
+        AsyncAppIconView { iconName: "openbox" }
+        AsyncAppIconView { iconName: "no-such-icon" }
+        QbFilesImageView { width: 120; height: 75; fileName: "missing.png" }
     }
     SectionCard { title: "Gyroscope"; iconName: "tools_action"; toggleLabel: "Use Gyroscope"; checked: true }
     Column {

@@ -1,8 +1,9 @@
 import QtQuick
+import QtQuick.Templates as T
 
 // Text in the program's own font; large text is bold. Always plain: much of what is shown comes from the device or the
 // user.
-Text {
+T.Label {
     property real size: 14
 
     font { family: Typeface.family; pixelSize: size; bold: size >= 40 }

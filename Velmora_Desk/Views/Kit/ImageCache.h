@@ -1,0 +1,17 @@
+#pragma once
+
+#include "State/Published.h"
+
+#include <QUrl>
+
+// Lets QML show the pictures of the image folder, each as it is now. QML itself keeps what it has read. Main thread
+// only.
+class ImageCache : public QObject {
+    Q_OBJECT
+    // Raised when pictures have been replaced or removed.
+    PUBLISHED(int, revision, 0)
+
+public:
+    // Where to read the picture of that name; nothing when there is none. A new revision is read anew.
+    Q_INVOKABLE QUrl source(const QString &fileName, int revision) const;
+};
