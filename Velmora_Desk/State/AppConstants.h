@@ -37,8 +37,6 @@ public:
     QProperty<bool> sleepMode{false};
     // The sleep-mode screen deals with that: the others leave the connection to it.
     QProperty<bool> isSleepModeFlowActive{false};
-    // The connection message of the scan has been sent.
-    bool initialBluetoothDataSent = false;
     // The device was lost, and the scan screen is being brought back.
     QProperty<bool> isRecoveringToBluetoothScanAfterDisconnect{false};
 
@@ -49,6 +47,8 @@ Q_SIGNALS:
     void currentUserChanged();
     // One of the three lists has been read anew.
     void applicationsChanged();
+    // The device and this computer hold the same.
+    void dataSyncCompleted();
 
 private:
     mutable std::mutex mutex;

@@ -10,7 +10,9 @@ void NavigationManager::push(ScreenType type) {
     pathDidChange();
 }
 
+// Screens that leave the stack stay until all who listen have let go of them.
 void NavigationManager::replace(ScreenType type) {
+    const QList<Entry> replaced = stack;
     stack.resize(1);
     push(type);
 }
@@ -18,7 +20,7 @@ void NavigationManager::replace(ScreenType type) {
 void NavigationManager::pop() {
     if (stack.size() < 2)
         return;
-    stack.removeLast();
+    const Entry popped = stack.takeLast();
     pathDidChange();
 }
 

@@ -1,13 +1,15 @@
 import QtQuick
 
-// Shows the topmost screen of the stack. Covered screens keep their state, not their picture.
+// Shows the topmost screen of the stack. Covered screens keep their state, not their picture; nor is there one while the
+// window is hidden.
 Loader {
     required property var navigation
+    readonly property bool isSeen: Window.visibility !== Window.Hidden
 
     focus: true
 
     function show() {
-        const screen = navigation.topmost
+        const screen = isSeen ? navigation.topmost : null
         if (screen)
             setSource("qrc:/Velmora/" + screen.qmlName + ".qml", { screen: screen })
         else
@@ -15,6 +17,7 @@ Loader {
     }
 
     Component.onCompleted: show()
+    onIsSeenChanged: show()
     onLoaded: item.forceActiveFocus()
     Connections {
         target: navigation

@@ -3,7 +3,6 @@
 #include <QCursor>
 #include <QElapsedTimer>
 #include <QGuiApplication>
-#include <QQmlEngine>
 #include <QTimer>
 #include <QtQml/qqmlextensionplugin.h>
 
@@ -20,10 +19,12 @@ void wait(int milliseconds) {
 } // namespace
 
 Stage::Stage() {
-    window.engine()->addImportPath(":/");
+    prepareEngine(*window.engine(), images);
     window.setResizeMode(QQuickView::SizeRootObjectToView);
     window.setColor(Qt::black);
     window.resize(1330, 850);
+    window.setInitialProperties({{"navigation", QVariant::fromValue(&program.navigation)}});
+    window.setSource(QUrl("qrc:/Velmora/ScreenStack.qml"));
     window.show();
 }
 

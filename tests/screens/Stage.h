@@ -1,13 +1,18 @@
 #pragma once
 
+#include "Views/Engine.h"
+#include "Views/TestProgram.h"
+
 #include <QQuickView>
 
-// A window that is led to the state to be drawn.
+// The main window of a program that is led to the state to be drawn.
 class Stage {
 public:
     Stage();
 
-    // Shows a component, such as "qrc:/Velmora/LoadingScreen.qml", by itself.
+    TestProgram program;
+
+    // Shows a component by itself in place of the stack of screens.
     void show(const QString &component, const QVariantMap &properties = {});
     void movePointerTo(QPoint place);
 
@@ -15,13 +20,14 @@ public:
     QImage draw(QSize size);
 
 private:
+    ImageCache images;
     QQuickView window;
 };
 
-// The pictures of one family of screens. Each has its name, and a function that leads the stage there:
+// The pictures of one family of screens. Each has its name, and a function that leads the program there:
 //
 //     const Pictures pictures = {
-//         {"LoadingScreen", [](Stage &stage) { stage.show("qrc:/Velmora/LoadingScreen.qml"); }},
+//         {"SetupScreen", [](Stage &stage) { stage.program.start(); }},
 //     };
 class Pictures {
 public:

@@ -1,0 +1,46 @@
+#include "ViewModels/DisconnectRecovery.h"
+
+#include "Base/Log.h"
+
+DisconnectRecovery::DisconnectRecovery(const char *screen, const ScreenServices &services, Excuse excuse)
+    : name("#####-----" + QByteArray(screen) + "----"), services(services), excuse(std::move(excuse)) {
+    connect(&services.link, &UsbCentralManager::isConnectedChanged, this,
+            [this](bool isConnected) { handleLinkChange(isConnected, "usbManager.isConnected.false"); });
+    connect(&services.usbMonitor, &USBMonitor::aoaConnectedChanged, this,
+            [this](bool aoaConnected) { handleLinkChange(aoaConnected, "usbMonitor.aoaConnected.false"); });
+}
+
+void DisconnectRecovery::activate() {
+    isScreenActive = true;
+    hadActiveUsbConnection = services.link.isConnected() || services.usbMonitor.aoaConnected();
+    isRecovering = false;
+}
+
+void DisconnectRecovery::handleLinkChange(bool isThere, const char *reason) {
+    if (!isScreenActive)
+        return;
+    if (isThere) {
+        hadActiveUsbConnection = true;
+        isRecovering = false;
+    } else if (hadActiveUsbConnection || services.usbMonitor.aoaConnected()) {
+        recover(reason);
+    }
+}
+
+void DisconnectRecovery::recover(const QString &reason) {
+    hadActiveUsbConnection = false;
+    const char *why = services.constants.isSleepModeFlowActive ? "🌙 Sleep mode active" : excuse();
+    if (why) {
+        logLine(name, why, " — skipping BluetoothScan recovery (", reason, ")");
+        return;
+    }
+    if (std::exchange(isRecovering, true)) {
+        logLine(name, "⏭️ Recovery navigation already in progress — ignoring ", reason);
+        return;
+    }
+    services.constants.isRecoveringToBluetoothScanAfterDisconnect = true;
+    services.constants.sleepMode = false;
+    services.sync.clearLatestDeviceData();
+    logLine(name, "🔄 Navigating to BluetoothScanScreen after disconnect (", reason, ")");
+    services.navigation.replace(ScreenType::bluetoothScan);
+}

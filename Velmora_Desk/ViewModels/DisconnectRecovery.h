@@ -1,0 +1,34 @@
+#pragma once
+
+#include "ViewModels/ScreenServices.h"
+
+// Brings the person back to the first-connection screen when the device goes away, for a screen that can't do without
+// it. Main thread only.
+class DisconnectRecovery : public QObject {
+    Q_OBJECT
+
+public:
+    // Why a screen leaves things as they are for the moment, as the console shows it; nullptr when it doesn't.
+    using Excuse = std::function<const char *()>;
+
+    DisconnectRecovery(const char *screen, const ScreenServices &services, Excuse excuse);
+
+    // The screen has appeared, or disappears: only in between does the loss of the device count.
+    void activate();
+    void deactivate() { isScreenActive = false; }
+
+    void recover(const QString &reason);
+
+    // On the way back; the screen no longer leads anywhere else.
+    bool isRecoveringConnectionFlow() const { return isRecovering; }
+
+private:
+    void handleLinkChange(bool isThere, const char *reason);
+
+    const QByteArray name; // on the console
+    const ScreenServices &services;
+    const Excuse excuse;
+    bool isScreenActive = false;
+    bool hadActiveUsbConnection = false;
+    bool isRecovering = false;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Hub/DeviceSync.h"
+#include "Link/UsbCentralManager.h"
+#include "Link/USBMonitor.h"
+#include "State/AppConstants.h"
+#include "State/NavigationManager.h"
+#include "State/Preferences.h"
+
+// What the screens work with. All of it outlives them.
+struct ScreenServices {
+    Queue &main;
+    Clock &clock;
+    NavigationManager &navigation;
+    AppConstants &constants;
+    Preferences &preferences;
+    Tables &tables;
+    UsbBus &usb;
+    USBMonitor &usbMonitor;
+    UsbCentralManager &link;
+    DataCentralManager &hub;
+    DeviceSync &sync;
+
+    // Makes a profile of that name and gives the device all that belongs to it. `done` is called on the main thread.
+    std::function<void(const QString &name, std::function<void(bool isStored)> done)> syncDummyData;
+};

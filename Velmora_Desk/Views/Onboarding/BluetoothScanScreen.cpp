@@ -1,0 +1,152 @@
+#include "Views/Onboarding/BluetoothScanScreen.h"
+
+#include "Base/Log.h"
+
+namespace {
+
+constexpr auto name = "#####-----UsbScan---";
+constexpr auto pauseAfterReset = 150ms, pauseAfterSync = 150ms;
+constexpr auto longestSync = 20s;
+
+} // namespace
+
+BluetoothScanScreen::BluetoothScanScreen(const ScreenServices &services)
+    : services(services), usbScanViewModel(services.link, services.clock, services.main),
+      usbScanUIViewModel(services.clock, services.main),
+      helloWatch(usbScanUIViewModel.showHelloScreen.addNotifier([this] { followHelloScreen(); })) {
+    connect(&services.link.usbManager, &UsbConnectionManager::connectionStatusSubject, this,
+            &BluetoothScanScreen::handleLinkStatus);
+    connect(&services.link, &UsbCentralManager::androidHandshakeStartedSubject, this,
+            &BluetoothScanScreen::forgetConnection);
+    connect(&services.link, &UsbCentralManager::deviceIdentitySubject, this,
+            &BluetoothScanScreen::handleDeviceIdentity);
+    connect(&services.sync, &DeviceSync::deviceDataReceived, this, &BluetoothScanScreen::handleDeviceData);
+}
+
+void BluetoothScanScreen::appear() {
+    services.constants.usbAutoConnectScope = UsbAutoConnectScope::bluetoothScan;
+    usbScanUIViewModel.resetPairingState(false);
+    lastHandledDeviceDataJson.clear(); // who comes back goes on from where the device is
+    if (services.link.isConnected()) {
+        hasAutoConnectedOnce = true;
+        confirmHandshake("onAppear.alreadyConnected");
+        if (services.sync.latestDeviceData()) {
+            logLine(name, "♻️ Replaying cached DeviceData on appear (already connected)");
+            handleDeviceData();
+        }
+    } else if (!hasAutoConnectedOnce && !services.link.isSleepingOrLocked()) {
+        hasAutoConnectedOnce = true;
+        beginFreshConnection();
+    }
+}
+
+void BluetoothScanScreen::disappear() {
+    usbScanUIViewModel.cancelAllWorkItems();
+    auto mine = UsbAutoConnectScope::bluetoothScan;
+    services.constants.usbAutoConnectScope.compare_exchange_strong(mine, UsbAutoConnectScope::none);
+}
+
+void BluetoothScanScreen::beginFreshConnection() {
+    connectionStatusText = "Connecting...";
+    forgetConnection();
+    services.link.resetConnection();
+    freshStart = services.clock.after(pauseAfterReset, services.main, [this] { usbScanViewModel.startConnection(); });
+}
+
+void BluetoothScanScreen::forgetConnection() {
+    hasSentConnectionMessage = false;
+    lastHandledDeviceDataJson.clear();
+    syncCompleted = false;
+}
+
+void BluetoothScanScreen::handleLinkStatus(bool isConnected) {
+    // The reset for a fresh connection ends one, too: that is no news.
+    if (isConnected || freshStart.isActive())
+        return;
+    hasSentConnectionMessage = false;
+    lastHandledDeviceDataJson.clear();
+    connectionStatusText = "Please Connect the USB cable to Velmora to proceed.";
+    usbScanUIViewModel.showLoadingScreen = false;
+    usbScanUIViewModel.showBlescanGif = false;
+    usbScanUIViewModel.showHelloScreen = false;
+}
+
+void BluetoothScanScreen::handleDeviceIdentity(const QString &identity) {
+    logLine(name, "📱 DeviceIdentity received: ", identity, " — triggering handshake");
+    confirmHandshake("deviceIdentityReceived");
+}
+
+void BluetoothScanScreen::confirmHandshake(const char *reason) {
+    if (!services.link.isConnected() || std::exchange(hasSentConnectionMessage, true))
+        return;
+    connectionStatusText = "Connected — waiting for device data...";
+    logLine(name, "✅ Handshake complete — ConnectedData handled by UsbCentralManager");
+    endRecovery(" — reconnect confirmed (" + QByteArray(reason) + ")");
+    usbScanUIViewModel.cancelPendingTransitions();
+}
+
+void BluetoothScanScreen::endRecovery(const QByteArray &why) {
+    if (!services.constants.isRecoveringToBluetoothScanAfterDisconnect)
+        return;
+    logLine(name, "✅ Clearing isRecoveringToBluetoothScanAfterDisconnect", why);
+    services.constants.isRecoveringToBluetoothScanAfterDisconnect = false;
+}
+
+// Acts on each report of the device once, as told apart by its text.
+void BluetoothScanScreen::handleDeviceData() {
+    const DeviceDataModel &device = *services.sync.latestDeviceData();
+    const QByteArray &json = services.sync.latestDeviceDataJson();
+    if (std::exchange(lastHandledDeviceDataJson, json) == json || syncCompleted)
+        return;
+    if (!device.dataAvailable)
+        greetNewDevice();
+    else if (device.dataSyncDone)
+        completeSync();
+    else
+        showSync();
+}
+
+void BluetoothScanScreen::showSync() {
+    connectionStatusText = "Syncing data...";
+    usbScanUIViewModel.showBlescanGif = false;
+    usbScanUIViewModel.scheduleSyncLoadingTimeout(false, longestSync);
+}
+
+void BluetoothScanScreen::completeSync() {
+    syncCompleted = true;
+    connectionStatusText = "Sync complete!";
+    finish = services.clock.after(pauseAfterSync, services.main, [this] { finishSync(); });
+}
+
+void BluetoothScanScreen::finishSync() {
+    endRecovery(" — sync complete");
+    Q_EMIT services.constants.dataSyncCompleted();
+    services.navigation.replace(ScreenType::sideMenuView);
+}
+
+void BluetoothScanScreen::greetNewDevice() {
+    connectionStatusText = "Setting up new device...";
+    usbScanUIViewModel.isInFinalTransition = false;
+    if (!usbScanUIViewModel.showBlescanGif)
+        usbScanUIViewModel.beginFinalTransition();
+    usbScanUIViewModel.schedulePostBleAction([this] {
+        // The device may have gone meanwhile, or another screen have come.
+        if (!services.link.isConnected() || services.navigation.topmost() != this)
+            return;
+        usbScanUIViewModel.showHelloScreen = true;
+        usbScanUIViewModel.showLoadingScreen = false;
+    });
+}
+
+// Each greeting begins anew. The last one stays for as long as it may still be moving out of the window.
+void BluetoothScanScreen::followHelloScreen() {
+    if (!usbScanUIViewModel.showHelloScreen) {
+        if (hello)
+            hello->disappear();
+        return;
+    }
+    auto next = std::make_unique<HelloScreen>(services);
+    helloScreen = next.get();
+    hello = std::move(next);
+    hello->appear();
+}

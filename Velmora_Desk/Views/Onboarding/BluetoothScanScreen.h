@@ -1,0 +1,53 @@
+#pragma once
+
+#include "ViewModels/BluetoothScanViewModel.h"
+#include "ViewModels/UsbScanViewModel.h"
+#include "Views/Onboarding/HelloScreen.h"
+
+#include <memory>
+
+// The first-connection screen: connects the device, waits until its data is here, and leads on to the main screen, or
+// greets who has a new device.
+class BluetoothScanScreen : public Screen {
+    Q_OBJECT
+    PUBLISHED(QString, connectionStatusText, "Please Connect the USB cable to Velmora to proceed.")
+    PUBLISHED(QObject *, helloScreen, nullptr)
+    Q_PROPERTY(QObject *overlays READ overlays CONSTANT)
+
+public:
+    explicit BluetoothScanScreen(const ScreenServices &services);
+
+    void appear() override;
+    void disappear() override;
+
+    QObject *overlays() { return &usbScanUIViewModel; }
+
+private:
+    void beginFreshConnection();
+    void forgetConnection();
+    void handleLinkStatus(bool isConnected);
+    void handleDeviceIdentity(const QString &identity);
+    void confirmHandshake(const char *reason);
+
+    void handleDeviceData();
+    void showSync();
+    void completeSync();
+    void finishSync();
+    void greetNewDevice();
+    void followHelloScreen();
+    void endRecovery(const QByteArray &why);
+
+    const ScreenServices &services;
+    UsbScanViewModel usbScanViewModel;
+    BluetoothScanViewModel usbScanUIViewModel;
+    QPropertyNotifier helloWatch;
+    std::unique_ptr<HelloScreen> hello; // the latest
+
+    bool hasAutoConnectedOnce = false;
+    // Of the present connection:
+    bool hasSentConnectionMessage = false; // the handshake is confirmed
+    QByteArray lastHandledDeviceDataJson;
+    bool syncCompleted = false;
+
+    Timer freshStart, finish;
+};

@@ -1,0 +1,123 @@
+#include "Views/Onboarding/NameEnterScreen.h"
+
+#include "Base/Log.h"
+#include "Models/DeviceState.h"
+
+#include <QPointer>
+#include <QTextBoundaryFinder>
+
+namespace {
+
+constexpr auto name = "#####-----NameEnterScreen----";
+constexpr int longestName = 50; // in characters as people count them
+constexpr auto editedNameDelay = 500ms, toastDuration = 1800ms;
+
+QString cutToLongestName(const QString &text) {
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
+    qsizetype end = 0;
+    for (int count = 0; count < longestName && end >= 0; ++count)
+        end = finder.toNextBoundary();
+    return end < 0 ? text : text.left(end);
+}
+
+const char *firmwareUpdate(const Preferences &preferences) {
+    if (preferences.value<bool>("isSocUpdating"))
+        return "🔧 SOC update in progress";
+    if (preferences.value<bool>("isMtSocUpdating"))
+        return "🔧 Device firmware update in progress";
+    return nullptr;
+}
+
+} // namespace
+
+NameEnterScreen::NameEnterScreen(const ScreenServices &services)
+    : services(services),
+      recovery("NameEnterScreen", services, [&services] { return firmwareUpdate(services.preferences); }) {
+    const auto readCurrentUser = [this] { hasCurrentUser = this->services.constants.currentUser().has_value(); };
+    connect(&services.constants, &AppConstants::currentUserChanged, this, readCurrentUser);
+    readCurrentUser();
+}
+
+void NameEnterScreen::appear() {
+    isScreenActive = true;
+    recovery.activate();
+    editedName = services.clock.after(editedNameDelay, services.main, [this] {
+        if (const auto &user = services.constants.editUser)
+            profileName = user->name;
+    });
+}
+
+void NameEnterScreen::disappear() {
+    isScreenActive = false;
+    recovery.deactivate();
+}
+
+void NameEnterScreen::enterName(const QString &text) {
+    profileName = cutToLongestName(text);
+    showToast = false;
+}
+
+void NameEnterScreen::skip() {
+    profileName = "GUEST";
+    submitName();
+}
+
+void NameEnterScreen::submitName() {
+    const QString newName = profileName.value().trimmed();
+    if (newName.isEmpty() || showLoading)
+        return;
+    const std::optional<UserModel> &edited = services.constants.editUser;
+    if (services.tables.users.isNameTaken(newName, edited ? edited->id : std::nullopt)) {
+        presentToast(newName + " already exists. Please choose a different profile name.");
+        return;
+    }
+    profileName = newName;
+    showLoading = true;
+    services.hub.send(IntroModel{.screen = "HomeScreen", .isNext = true});
+    if (edited)
+        endSaving(updateEditedProfile(newName));
+    else
+        services.syncDummyData(newName, [self = QPointer(this)](bool isStored) {
+            if (!self)
+                return;
+            const std::optional<qint64> id = self->services.constants.currentUserId();
+            logLine("#####-----NameEnterScreen---currentUser after sync: ", id ? QByteArray::number(*id) : "nil");
+            self->endSaving(isStored);
+        });
+}
+
+bool NameEnterScreen::updateEditedProfile(const QString &newName) {
+    Found<UserModel> user = services.tables.users.getUserById(services.constants.editUser->id.value_or(0));
+    if (!user)
+        return false;
+    user->name = newName;
+    if (!services.tables.users.updateUser(*user))
+        return false;
+    logLine("#####----user updated successfully");
+    if (services.constants.currentUserId() == user->id)
+        services.constants.setCurrentUser(*user);
+    services.constants.editUser.reset();
+
+    if (const Rows<UserModel> users = services.tables.users.getAllUsers(); !users.failed()) {
+        const QByteArray text = toLine(UserBTModel{"create", "UserData", users});
+        logLine("#####----applicationBTModel---jsonString---", text);
+        services.hub.sendDataToDevice(text);
+    }
+    return true;
+}
+
+void NameEnterScreen::endSaving(bool isStored) {
+    showLoading = false;
+    if (!isStored)
+        presentToast("Your profile could not be saved. Please try again.");
+    else if (isScreenActive && !recovery.isRecoveringConnectionFlow())
+        services.navigation.push(ScreenType::sideMenuView);
+    else
+        logLine(name, "⏭️ Skipping navigation — recovery flow active");
+}
+
+void NameEnterScreen::presentToast(const QString &message) {
+    toastMessage = message;
+    showToast = true;
+    toastTime = services.clock.after(toastDuration, services.main, [this] { showToast = false; });
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "State/Published.h"
+#include "ViewModels/DisconnectRecovery.h"
+
+// Gives a new profile its name, or changes the name of the one that is being edited.
+class NameEnterScreen : public Screen {
+    Q_OBJECT
+    PUBLISHED(QString, profileName)
+    PUBLISHED(bool, showLoading, false)
+    PUBLISHED(bool, showToast, false)
+    PUBLISHED(QString, toastMessage)
+    // Who has no profile yet can't go back, but may do without a name.
+    PUBLISHED(bool, hasCurrentUser, false)
+
+public:
+    explicit NameEnterScreen(const ScreenServices &services);
+
+    void appear() override;
+    void disappear() override;
+
+    // What is in the field now; `profileName` has as much of it as a name may be long.
+    Q_INVOKABLE void enterName(const QString &text);
+    Q_INVOKABLE void submitName();
+    Q_INVOKABLE void skip();
+    Q_INVOKABLE void goBack() { services.navigation.pop(); }
+
+private:
+    bool updateEditedProfile(const QString &newName);
+    void endSaving(bool isStored);
+    void presentToast(const QString &message);
+
+    const ScreenServices &services;
+    DisconnectRecovery recovery;
+    bool isScreenActive = false;
+    Timer editedName, toastTime;
+};

@@ -1,0 +1,46 @@
+#include "Views/Onboarding/SetupScreen.h"
+
+#include "Base/Log.h"
+
+namespace {
+
+constexpr auto name = "#####-----SetupScreen----";
+constexpr auto userLine = "#####------000000----user---";
+constexpr auto loadingDelay = 250ms, departureTime = 400ms;
+
+} // namespace
+
+void SetupScreen::appear() {
+    loading = services.clock.after(loadingDelay, services.main, [this] { loadUsersOnAppear(); });
+}
+
+void SetupScreen::loadUsersOnAppear() {
+    const QList<UserModel> users = services.tables.users.getAllUsers();
+    logLine(userLine, users.size());
+    showLoading = false;
+    for (const UserModel &user : users) {
+        logLine(userLine, user.name);
+        logLine(userLine, user.isDefaultUser);
+        if (user.isDefaultUser) {
+            services.constants.setCurrentUser(user);
+            rerouteToBluetoothScanIfIdle();
+            return;
+        }
+    }
+    isAnimating = false; // who comes back without a profile finds the greeting in its place
+}
+
+void SetupScreen::rerouteToBluetoothScanIfIdle() {
+    if (!services.navigation.path().isEmpty()) {
+        logLine(name, "⏭️ Skipping launch reroute because navigation path is already active");
+        return;
+    }
+    logLine(name, "🚀 No active connection — routing to BluetoothScanScreen");
+    services.navigation.replace(ScreenType::bluetoothScan);
+}
+
+void SetupScreen::startSetup() {
+    isAnimating = true;
+    departure = services.clock.after(departureTime, services.main,
+                                     [this] { services.navigation.push(ScreenType::bluetoothScan); });
+}

@@ -1,0 +1,89 @@
+#include "Views/Onboarding/BluetoothScanScreen.h"
+#include "OnboardingTest.h"
+
+class BluetoothScanScreenTest : public OnboardingTest {
+protected:
+    BluetoothScanScreenTest() { open(ScreenType::bluetoothScan); }
+
+    BluetoothScanScreen &screen() { return as<BluetoothScanScreen>(); }
+    QString status() { return screen().connectionStatusText; }
+    bool isLoading() { return screen().overlays()->property("showLoadingScreen").toBool(); }
+    bool isGreeting() { return screen().overlays()->property("showHelloScreen").toBool(); }
+};
+
+TEST_F(BluetoothScanScreenTest, FollowsADeviceWithDataToTheMainScreen) {
+    constants.isRecoveringToBluetoothScanAfterDisconnect = true;
+    EXPECT_EQ(status(), "Connecting...") << "its own reset is taken for a lost device";
+    clock.advance(5s);
+    EXPECT_EQ(status(), "Please Connect the USB cable to Velmora to proceed.");
+
+    connectDevice();
+    EXPECT_EQ(status(), "Connected — waiting for device data...");
+    EXPECT_TRUE(isLoading());
+    EXPECT_FALSE(constants.isRecoveringToBluetoothScanAfterDisconnect);
+
+    reportDeviceData(true, false);
+    EXPECT_EQ(status(), "Syncing data...");
+    EXPECT_TRUE(isLoading());
+
+    int completed = 0;
+    QObject::connect(&constants, &AppConstants::dataSyncCompleted, [&] { ++completed; });
+    reportDeviceData(true, true);
+    EXPECT_EQ(status(), "Sync complete!");
+    reportDeviceData(true, false);
+    EXPECT_EQ(status(), "Sync complete!");
+    clock.advance(150ms);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::sideMenuView}));
+    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(constants.usbAutoConnectScope, UsbAutoConnectScope::none);
+}
+
+TEST_F(BluetoothScanScreenTest, GreetsANewDeviceAfterTwoSeconds) {
+    connectDevice();
+    reportDeviceData(false, false);
+    EXPECT_EQ(status(), "Setting up new device...");
+    clock.advance(1900ms);
+    EXPECT_FALSE(isGreeting());
+    clock.advance(100ms);
+    EXPECT_TRUE(isGreeting());
+    EXPECT_FALSE(isLoading());
+    clock.advance(1800ms);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan, ScreenType::onBoardIndicator}));
+
+    // Who comes back finds the device where it is.
+    navigation.pop();
+    clock.advance(2s);
+    EXPECT_TRUE(isGreeting());
+}
+
+TEST_F(BluetoothScanScreenTest, ForgetsADeviceThatIsUnplugged) {
+    connectDevice();
+    reportDeviceData(false, false);
+    clock.advance(1s);
+    device.unplug();
+    clock.advance(2s);
+    EXPECT_EQ(status(), "Please Connect the USB cable to Velmora to proceed.");
+    EXPECT_FALSE(isLoading());
+    EXPECT_FALSE(isGreeting()) << "there is no device to greet";
+
+    // The same report counts again for a new connection.
+    connectDevice();
+    reportDeviceData(false, false);
+    clock.advance(2s);
+    EXPECT_TRUE(isGreeting());
+    device.unplug();
+    clock.advance(2s);
+    EXPECT_FALSE(isGreeting());
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
+}
+
+TEST_F(BluetoothScanScreenTest, TakesUpAConnectionThatIsThereAlready) {
+    connectDevice();
+    reportDeviceData(true, true);
+    clock.advance(1s);
+    navigation.replace(ScreenType::bluetoothScan);
+    settle();
+    EXPECT_EQ(status(), "Sync complete!");
+    clock.advance(1s);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::sideMenuView}));
+}

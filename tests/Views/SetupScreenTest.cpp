@@ -1,0 +1,33 @@
+#include "Views/Onboarding/SetupScreen.h"
+#include "OnboardingTest.h"
+
+class SetupScreenTest : public OnboardingTest {
+protected:
+    SetupScreen &screen() { return as<SetupScreen>(); }
+};
+
+TEST_F(SetupScreenTest, GreetsWhoHasNoProfileUntilTheButtonIsPressed) {
+    users.insertUser({.name = "Marie"});
+    start();
+    clock.advance(10s);
+    EXPECT_FALSE(screen().showLoading);
+    EXPECT_FALSE(constants.currentUser());
+    EXPECT_TRUE(navigation.path().isEmpty());
+
+    screen().startSetup();
+    EXPECT_TRUE(screen().isAnimating);
+    clock.advance(400ms);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
+
+    navigation.pop();
+    clock.advance(1s);
+    EXPECT_FALSE(screen().isAnimating) << "the greeting is out of the window";
+}
+
+TEST_F(SetupScreenTest, TakesTheFirstDefaultProfileToTheConnection) {
+    for (const char *name : {"Marie", "Pierre", "Irène"})
+        users.insertUser({.name = name, .isDefaultUser = name != QString("Marie")});
+    start();
+    EXPECT_EQ(constants.currentUser()->name, "Pierre");
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
+}
