@@ -2,6 +2,7 @@
 
 #include "App/DebugLog.h"
 #include "Platform/LoginItem.h"
+#include "Views/Screens.h"
 
 namespace {
 
@@ -31,7 +32,7 @@ void registerLoginItem() {
 AppDelegate::AppDelegate(Services &services)
     : services(services), permissions(services.permissions, services.clock, services.main),
       toasts(services.clock, services.main),
-      window({{"navigation", QVariant::fromValue(&services.navigation)}, {"permissions", QVariant::fromValue(&permissions)}}) {
+      window(services.images, {{"navigation", QVariant::fromValue(&services.navigation)}, {"permissions", QVariant::fromValue(&permissions)}}) {
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
     connect(&services.constants, &AppConstants::currentUserChanged, this,
@@ -63,7 +64,6 @@ void AppDelegate::launch(bool atLogin) {
     services.applications.refresh();
     services.screenTime.start();
     services.metrics.start();
-    services.constants.usbAutoConnectScope = UsbAutoConnectScope::bluetoothScan;
     writeDebugLog("applicationDidFinishLaunching END (loginLaunch: " + text(atLogin) + ")");
 }
 
@@ -100,6 +100,8 @@ void AppDelegate::observePermissionChanges() {
                       ", hasAutomation: " + text(permissions.hasAutomation()));
         if (permissions.hasAccessibility())
             startAccessibilityServices();
+        if (permissions.isComplete() && !std::exchange(haveScreensStarted, true))
+            services.navigation.start([this](ScreenType type) { return makeScreen(type, services.screens); });
     });
 }
 

@@ -34,4 +34,5 @@ private:
     GlobalToastManager toasts;
     MainWindow window;
     bool hasStartedFocusObserver = false;
+    bool haveScreensStarted = false;
 };

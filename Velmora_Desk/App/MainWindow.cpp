@@ -1,5 +1,7 @@
 #include "App/MainWindow.h"
 
+#include "Views/Engine.h"
+
 #include <QGuiApplication>
 #include <QQmlEngine>
 #include <QQuickView>
@@ -18,7 +20,7 @@ bool isFourteenInchDisplay() {
 
 } // namespace
 
-MainWindow::MainWindow(QVariantMap properties) : properties(std::move(properties)) {}
+MainWindow::MainWindow(ImageCache &images, QVariantMap properties) : images(images), properties(std::move(properties)) {}
 
 MainWindow::~MainWindow() = default;
 
@@ -29,7 +31,7 @@ void MainWindow::show() {
 
         view = std::make_unique<QQuickView>();
         view->setTitle("Quelbrin Keyboard");
-        view->engine()->addImportPath(":/");
+        prepareEngine(*view->engine(), images);
         view->setResizeMode(QQuickView::SizeRootObjectToView);
         QVariantMap all = properties;
         all.insert("designSize", design);

@@ -5,6 +5,7 @@
 
 #include <memory>
 
+class ImageCache;
 class QQuickView;
 
 // The one window. It exists only while the person sees it: hidden, the program keeps no picture of its screens, whose
@@ -14,7 +15,7 @@ class MainWindow : public QObject {
 
 public:
     // `properties` are those of Main.qml.
-    explicit MainWindow(QVariantMap properties);
+    MainWindow(ImageCache &images, QVariantMap properties);
     ~MainWindow() override;
 
     bool isVisible() const { return view != nullptr; }
@@ -29,6 +30,7 @@ protected:
     bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
+    ImageCache &images;
     const QVariantMap properties;
     std::unique_ptr<QQuickView> view;
 };

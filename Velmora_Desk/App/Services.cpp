@@ -42,4 +42,8 @@ Services::Services()
     // Each time the device's application begins anew, its report counts in full.
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync, [this] { sync.beginConnection(); });
     QObject::connect(&hub, &DataCentralManager::receiverRemoved, &sync, [this] { sync.beginConnection(); });
+
+    const auto refreshImages = [this] { images.revision = images.revision + 1; };
+    QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved, &images, refreshImages);
+    QObject::connect(&sync, &DeviceSync::imagesCleared, &images, refreshImages);
 }

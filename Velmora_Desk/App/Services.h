@@ -32,6 +32,8 @@
 #include "Platform/SoundServer.h"
 #include "State/ApplicationLists.h"
 #include "State/InstallationSettings.h"
+#include "ViewModels/ScreenServices.h"
+#include "Views/Kit/ImageCache.h"
 
 // Voice typing is not there yet: the device's recordings end as soon as they begin.
 struct NoRecordings : AudioReceiver {
@@ -120,4 +122,10 @@ struct Services {
     CursorMonitorService cursor{hub, clock, main, *pointer};
     ScreenTimeTracker screenTime{clock, *idleTime, tables.screenTime};
     SystemMetricsService metrics{hub, clock, figures};
+
+    // What the screens work with.
+    ImageCache images;
+    const ScreenServices screens{
+        main, clock, navigation, constants, preferences, tables, usb, usbMonitor, link, hub, sync,
+        [this](const QString &name, std::function<void(bool)> done) { profilePush.syncDummyData(name, std::move(done)); }};
 };
