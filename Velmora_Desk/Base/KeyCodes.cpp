@@ -50,6 +50,7 @@ constexpr Name names[] = {
     {KeyCodes::Delete, u"DEL", Read},
     {KeyCodes::Delete, u"Delete", Recorded},
     {KeyCodes::ForwardDelete, u"FORWARD DELETE", Alone},
+    {KeyCodes::ForwardDelete, u"Forward Delete", Recorded},
     {KeyCodes::Escape, u"ESC", Read | Written | Alone},
     {KeyCodes::Escape, u"ESCAPE", Read | Alone},
     {KeyCodes::Escape, u"Escape", Recorded},

@@ -15,7 +15,7 @@ namespace {
 
 constexpr auto longestDelayAfterOpening = 800ms;
 constexpr auto newTabTime = 620ms;
-constexpr auto pasteTime = 150ms;
+constexpr auto pasteTime = 150ms; // until the program has fetched the text
 constexpr auto tabTime = 300ms;
 
 // The web chat assistant's site.
@@ -83,7 +83,8 @@ void RapidActionRunner::enterText(const QString &text, Run &run) {
     const auto link = firstLinkIn(text);
     if (!link) {
         logLine("📋 Pasting text: ", text.size(), " characters");
-        return paste(text);
+        paste(text);
+        return;
     }
     if (run.lastAppIsBrowser)
         openInNewTab(text, run);
@@ -98,8 +99,7 @@ void RapidActionRunner::openInNewTab(const QString &text, Run &run) {
     pressKeys(input, {KeyCodes::Command, keyOf('T')});
     if (!worker.pause(newTabTime))
         return;
-    paste(text);
-    if (!worker.pause(pasteTime))
+    if (!paste(text))
         return;
     pressKeys(input, {KeyCodes::ForwardDelete}); // what the browser added to the address
     pressKeys(input, {KeyCodes::Return});
@@ -132,9 +132,11 @@ bool RapidActionRunner::pressTabs(const QString &actionName, const QString &last
     return count.has_value();
 }
 
-void RapidActionRunner::paste(const QString &text) {
-    if (worker.runOnMain([&] { clipboard.setText(text); }))
-        pressKeys(input, {KeyCodes::Command, keyOf('V')});
+bool RapidActionRunner::paste(const QString &text) {
+    if (!worker.runOnMain([&] { clipboard.setText(text); }))
+        return false;
+    pressKeys(input, {KeyCodes::Command, keyOf('V')});
+    return worker.pause(pasteTime);
 }
 
 void sortByPosition(QList<RapidActionSequenceModel> &actions) {

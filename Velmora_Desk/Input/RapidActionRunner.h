@@ -31,7 +31,8 @@ private:
     void openInNewTab(const QString &text, Run &run);
     void wait(const QString &seconds, Run &run);
     bool pressTabs(const QString &actionName, const QString &lastURL);
-    void paste(const QString &text);
+    // False when the program ends.
+    bool paste(const QString &text);
 
     SlowWorker &worker;
     ApplicationLauncher &launcher;

@@ -1,12 +1,19 @@
 #include "Input/SlowWorker.h"
 
-SlowWorker::~SlowWorker() {
+void SlowWorker::post(Queue::Job job) {
+    const std::lock_guard lock(state->mutex);
+    if (!state->isEnding)
+        queue.post(std::move(job));
+}
+
+void SlowWorker::end() {
     {
         const std::lock_guard lock(state->mutex);
         state->isEnding = true;
     }
     state->changed.notify_all();
     queue.dropPending();
+    queue.runAndWait([] {});
 }
 
 bool SlowWorker::pause(Clock::Duration duration) {

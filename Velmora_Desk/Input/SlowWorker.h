@@ -8,9 +8,13 @@
 class SlowWorker {
 public:
     SlowWorker(Clock &clock, Queue &main) : clock(clock), main(main) {}
-    ~SlowWorker();
+    ~SlowWorker() { end(); }
 
-    void post(Queue::Job job) { queue.post(std::move(job)); }
+    void post(Queue::Job job);
+
+    // Returns when nothing is being done any more. What is posted from then on is forgotten. Call it before anything
+    // ends that the jobs need.
+    void end();
 
     // These are for its jobs, which end soon after a "false": the program does.
     bool pause(Clock::Duration duration);

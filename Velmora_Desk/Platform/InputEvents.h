@@ -65,6 +65,6 @@ public:
     // The displays in use, the main one first; an ordinary one when that can't be told.
     virtual QList<QRect> displays() const = 0;
 
-    // Lets go of everything that is down.
+    // Lets go of everything that is down, and presses nothing from then on: the program ends.
     virtual void releaseAll() = 0;
 };

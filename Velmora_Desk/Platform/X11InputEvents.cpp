@@ -185,6 +185,7 @@ void X11InputEvents::postScroll(const ScrollEvent &event) {
 
 void X11InputEvents::releaseAll() {
     const std::lock_guard lock(mutex);
+    isEnding = true;
     for (const xcb_button_t button : QSet(buttonsDown))
         setButton(button, false);
     for (const xkb_keysym_t symbol : keysDown.keys())
@@ -228,6 +229,8 @@ void X11InputEvents::releaseUnheldModifiers() {
 }
 
 void X11InputEvents::setKey(xkb_keysym_t symbol, bool down) {
+    if (down && isEnding)
+        return;
     const xcb_keycode_t code = down ? keyboard.keyFor(symbol) : keysDown.take(symbol);
     if (down && code)
         keysDown.insert(symbol, code);
@@ -245,10 +248,10 @@ void X11InputEvents::tap(xcb_keycode_t code) {
 }
 
 void X11InputEvents::setButton(xcb_button_t button, bool down) {
+    if (down ? isEnding : !buttonsDown.remove(button))
+        return;
     if (down)
         buttonsDown.insert(button);
-    else if (!buttonsDown.remove(button))
-        return;
     xcb_test_fake_input(x11, down ? XCB_BUTTON_PRESS : XCB_BUTTON_RELEASE, button, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
 }
 

@@ -49,6 +49,7 @@ private:
     Queue &worker;
 
     std::mutex mutex; // for all below
+    bool isEnding = false;
     X11Keyboard keyboard{x11, clock};
     Modifiers held;
     ModifierKeys pressed;

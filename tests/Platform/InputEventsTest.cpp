@@ -113,6 +113,10 @@ TEST_F(InputEventsTest, LetsGoOfEverything) {
     EXPECT_THAT(window.take().split(' '), testing::UnorderedElementsAre("-Shift", "-C", "-2"));
     EXPECT_FALSE(isDown(XKB_KEY_Shift_L));
     EXPECT_FALSE(isDown(XKB_KEY_c));
+
+    input->postKey(C, true);
+    input->postButton(MouseButton::Left, true);
+    EXPECT_EQ(window.take(), "") << "too late";
 }
 
 TEST_F(InputEventsTest, KnowsWhereThePointerIsAndTheDisplaysAre) {

@@ -1,0 +1,47 @@
+#include "Input/KeyCaptureModel.h"
+
+#include "Base/KeyCodes.h"
+#include "Platform/KeyPress.h"
+
+namespace {
+
+constexpr qsizetype mostKeys = 5;
+
+} // namespace
+
+void KeyCaptureModel::setCaptureEnabled(bool enabled) {
+    if (std::exchange(isEnabled, enabled) != enabled)
+        Q_EMIT captureChanged();
+}
+
+void KeyCaptureModel::press(const QKeyEvent &event) {
+    const auto key = keyPressIn(event);
+    if (!isEnabled || !key || keyCodes.size() == mostKeys || keyCodes.contains(key->code))
+        return;
+    keyCodes += key->code;
+    names += key->character.isEmpty() ? KeyCodes::recordedName(key->code) : key->character;
+    Q_EMIT keysChanged();
+}
+
+void KeyCaptureModel::clear() {
+    names.clear();
+    keyCodes.clear();
+    Q_EMIT keysChanged();
+}
+
+QString KeyCaptureModel::keyCodesText() const {
+    QStringList codes;
+    for (const quint16 code : keyCodes)
+        codes += QString::number(code);
+    return codes.join('+');
+}
+
+QString KeyCaptureModel::displayKeysText() const {
+    QStringList shown;
+    for (qsizetype index = 0; index < keyCodes.size(); ++index) {
+        const quint16 code = keyCodes[index];
+        const QString windowsName = code == KeyCodes::CapsLock ? QString() : KeyCodes::windowsName(code);
+        shown += windowsName.isEmpty() ? names[index].toUpper() : windowsName;
+    }
+    return shown.join(" + ");
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QKeyEvent>
+#include <QObject>
+#include <QStringList>
+
+// A key combination that the person records by pressing it. Main thread only.
+class KeyCaptureModel : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(QStringList pressedKeys READ pressedKeys NOTIFY keysChanged)
+    Q_PROPERTY(QString displayKeysText READ displayKeysText NOTIFY keysChanged)
+    Q_PROPERTY(bool isCaptureEnabled READ isCaptureEnabled WRITE setCaptureEnabled NOTIFY captureChanged)
+
+public:
+    using QObject::QObject;
+
+    bool isCaptureEnabled() const { return isEnabled; }
+    void setCaptureEnabled(bool enabled);
+
+    // Records the key while capture is on. Five keys are the most, each once.
+    void press(const QKeyEvent &event);
+    Q_INVOKABLE void clear();
+
+    // In the order in which they were pressed.
+    QStringList pressedKeys() const { return names; }
+    // As shortcuts are stored, such as "55+8".
+    QString keyCodesText() const;
+    // As people read it, such as "CTRL + C".
+    QString displayKeysText() const;
+
+Q_SIGNALS:
+    void keysChanged();
+    void captureChanged();
+
+private:
+    bool isEnabled = false;
+    QStringList names;
+    QList<quint16> keyCodes; // of the same keys
+};

@@ -1,0 +1,55 @@
+#include "Input/KeyCaptureModel.h"
+#include "Base/KeyCodes.h"
+#include "Base/MainQueue.h"
+#include "Base/SystemClock.h"
+#include "Input/KeyShortcuts.h"
+#include "support/RecordingWindow.h"
+#include "support/TestDesktopActions.h"
+
+#include <gtest/gtest.h>
+
+#include <QProcess>
+
+// What is pressed on a real keyboard, in a layout that people use, is recorded so that it can be pressed again.
+TEST(KeyCaptureModel, RecordsWhatIsPressed) {
+    class Window : public RecordingWindow {
+    public:
+        KeyCaptureModel model;
+
+    protected:
+        void keyPressEvent(QKeyEvent *event) override {
+            RecordingWindow::keyPressEvent(event);
+            model.press(*event);
+        }
+    } window;
+    TestDesktopActions desktop;
+    SystemClock clock;
+    MainQueue main;
+    const auto input = InputEvents::create(desktop, clock, main, main);
+
+    const struct {
+        const char *layout, *pressed, *codes, *shown;
+    } cases[] = {
+        {"us", "55+8", "55+8", "CTRL + C"},
+        {"us", "56+20", "56+20", "SHIFT + 3"},
+        {"us", "59+61+117", "55+58+117", "CTRL + ALT + FORWARD DELETE"},
+        {"de", "55+6", "55+6", "CTRL + Z"},
+        {"us", "55+56+0+1+2+3+4", "56+55+0+1+2", "SHIFT + CTRL + A + S + D"},
+        {"us", "122", "122", "F1"},
+        {"us", "55+55+43", "55+43", "CTRL + ,"},
+    };
+    for (const auto &[layout, pressed, codes, shown] : cases) {
+        QProcess::execute("setxkbmap", {layout});
+        window.model.clear();
+        postKeyShortcut(*input, "0");
+        window.take();
+        EXPECT_EQ(window.model.keyCodesText(), "") << "capture is off";
+        window.model.setCaptureEnabled(true);
+        postKeyShortcut(*input, pressed);
+        window.take();
+        window.model.setCaptureEnabled(false);
+        EXPECT_EQ(window.model.keyCodesText(), codes);
+        EXPECT_EQ(window.model.displayKeysText(), shown);
+    }
+    QProcess::execute("setxkbmap", {"us"});
+}

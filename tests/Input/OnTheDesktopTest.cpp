@@ -1,0 +1,110 @@
+#include "Base/SerialQueue.h"
+#include "Base/SystemClock.h"
+#include "Input/MouseDataHandler.h"
+#include "Input/RapidActionRunner.h"
+#include "Input/XButtonShortcutManager.h"
+#include "InputTest.h"
+#include "Platform/X11Connection.h"
+#include "support/OtherProgram.h"
+#include "support/TestDatabase.h"
+#include "support/TestDisplay.h"
+#include "support/TestMediaPlayers.h"
+#include "support/TestPermissions.h"
+#include "support/TestSound.h"
+
+#include <QDir>
+#include <QStandardPaths>
+
+#include <xcb/xtest.h>
+
+// The whole way from the device to other programs on a real desktop.
+class OnTheDesktopTest : public InputTest {
+protected:
+    bool frontIs(const QString &name) {
+        return waitUntil([&] { return running->frontmost().value_or(RunningApplication()).name == name; });
+    }
+
+    SystemClock clock;
+    SerialQueue waiting{"worker"};
+    TestMediaPlayers players;
+    const std::unique_ptr<DesktopActions> desktop = DesktopActions::create(players, clock, main);
+    const std::unique_ptr<InputEvents> input = InputEvents::create(*desktop, clock, main, waiting);
+    const std::unique_ptr<RunningApplications> running = RunningApplications::create();
+    TestSoundOutput output;
+};
+
+TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
+    folder.mkpath(".");
+    QFile entry(folder.filePath("letters.desktop"));
+    ASSERT_TRUE(entry.open(QFile::WriteOnly));
+    entry.write("[Desktop Entry]\nType=Application\nName=Fine Letters\nExec=\"" +
+                QCoreApplication::applicationDirPath().toUtf8() + "/other-program\" letters stay\n");
+    entry.close();
+
+    TestDisplay display;
+    Clipboard clipboard;
+    SystemActions system{*input, *desktop, *running, output, display, main, waiting};
+    SlowWorker worker{clock, main};
+    ApplicationLauncher launcher{worker, *desktop, *running, clock};
+    RapidActionRunner runner{worker, launcher, system, *input, *desktop, clipboard};
+
+    const auto press = [](const QString &keys) {
+        return RapidActionSequenceModel{.ActionType = RapidSection::macros, .ActionShortcut = keys};
+    };
+    runner.runRapidActions({{.ActionType = RapidSection::applications, .ActionShortcut = "letters"},
+                            {.ActionType = RapidSection::delays, .ActionShortcut = "0.2"},
+                            {.ActionType = RapidSection::texts, .ActionShortcut = "Grüße"},
+                            {.ActionType = RapidSection::texts, .ActionShortcut = "你好"},
+                            press("55+0"),
+                            press("55+8")});
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "Grüße你好"; }));
+    settle();
+
+    ASSERT_TRUE(frontIs("Fine Letters"));
+    running->quit(*running->frontmost());
+    EXPECT_TRUE(waitUntil([&] { return running->all().isEmpty(); }));
+}
+
+TEST_F(OnTheDesktopTest, ADragEndsOnTheVeryPixel) {
+    MouseDataHandler mouse(hub, clock, *input);
+    input->movePointer({1000, 600});
+    mouse.handleCommand("DRAG_DOWN:LEFT");
+    for (int line = 0; line < 400; ++line)
+        mouse.handleCommand(line % 2 ? "MOVE:1.75,-0.5" : "MOVE:-0.5,-0.25");
+    EXPECT_EQ(input->pointerPosition(), QPoint(1250, 450));
+    mouse.handleCommand("DRAG_UP");
+}
+
+TEST_F(OnTheDesktopTest, TheExtraButtonsSwitchApplications) {
+    TestDatabase file;
+    DBCentralManager db{file.path};
+    NavigationsDBManager navigations{db};
+    AppConstants constants;
+    TestPermissions permissions;
+    const auto buttons = ExtraButtons::create();
+    XButtonShortcutManager manager{constants, navigations, permissions, *buttons, *input,
+                                   *desktop,  output,      clock,       main,     waiting};
+    navigations.hyperKey.initializeSettings(1);
+    for (const char *setting : {"smartContext", "switchApp"})
+        navigations.hyperKey.updateSetting(1, setting, 1);
+    manager.ensureRunning();
+    settle();
+
+    OtherProgram first("first");
+    ASSERT_TRUE(frontIs("first"));
+    OtherProgram second("second");
+    ASSERT_TRUE(frontIs("second"));
+    const X11Connection x11;
+    const auto send = [&](int type, int button) {
+        xcb_test_fake_input(x11, type, button, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
+        x11.sync();
+        settle();
+    };
+    send(XCB_BUTTON_PRESS, 8);
+    send(XCB_BUTTON_PRESS, 9);
+    send(XCB_BUTTON_RELEASE, 9);
+    std::this_thread::sleep_for(300ms); // the window manager shows its list meanwhile
+    send(XCB_BUTTON_RELEASE, 8);
+    EXPECT_TRUE(frontIs("first"));
+}
