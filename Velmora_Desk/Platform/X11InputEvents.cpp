@@ -128,6 +128,8 @@ void X11InputEvents::postPlayKey(bool down) {
 
 void X11InputEvents::typeText(const QString &text) {
     const std::lock_guard lock(mutex);
+    if (isEnding)
+        return;
     const ModifierKeys before = pressed;
     const bool capsLocked = isCapsLocked();
     if (capsLocked)
@@ -229,7 +231,7 @@ void X11InputEvents::releaseUnheldModifiers() {
 }
 
 void X11InputEvents::setKey(xkb_keysym_t symbol, bool down) {
-    if (down && isEnding)
+    if (symbol == XKB_KEY_NoSymbol || (down && isEnding))
         return;
     const xcb_keycode_t code = down ? keyboard.keyFor(symbol) : keysDown.take(symbol);
     if (down && code)

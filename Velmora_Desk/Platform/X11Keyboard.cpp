@@ -35,8 +35,8 @@ X11Layout::X11Layout(const X11Connection &x11) {
                                      XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, nullptr, nullptr))
         return;
     const int32_t device = xkb_x11_get_core_keyboard_device_id(x11);
-    const std::unique_ptr<xkb_context, decltype(&xkb_context_unref)> context(xkb_context_new(XKB_CONTEXT_NO_FLAGS),
-                                                                             xkb_context_unref);
+    const std::unique_ptr<xkb_context, decltype(&xkb_context_unref)> context(
+        xkb_context_new(XKB_CONTEXT_NO_DEFAULT_INCLUDES), xkb_context_unref);
     const std::unique_ptr<xkb_keymap, decltype(&xkb_keymap_unref)> keymap(
         xkb_x11_keymap_new_from_device(context.get(), x11, device, XKB_KEYMAP_COMPILE_NO_FLAGS), xkb_keymap_unref);
     if (!keymap)

@@ -150,7 +150,7 @@ TEST_F(InputEventsTest, TypesAsWrittenWhileModifiersAreDown) {
     input->typeText("aBé");
     EXPECT_EQ(window.takeText(), "aBé");
     EXPECT_TRUE(isDown(XKB_KEY_Control_L));
-    input->releaseAll();
+    input->postKey(KeyCodes::Command, false);
     for (const bool down : {true, false})
         input->postKey(*KeyCodes::of('X'), down);
     EXPECT_EQ(window.takeText(), "X") << "Caps Lock is on again";

@@ -6,8 +6,8 @@
 #include <QQuickWindow>
 
 TEST(KeyPressView, HasTheKeyboardWhileKeysAreRecorded) {
+    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software); // nothing is drawn
     QQuickWindow window;
-    window.show();
     KeyCaptureModel model;
     KeyPressView view;
     view.setModel(&model);
