@@ -119,9 +119,7 @@ void AppDelegate::startAccessibilityServices() {
 }
 
 void AppDelegate::terminate() {
-    services.mouse.releaseAll();
-    services.drawPad.releaseAll();
-    services.textFromDevice.releaseAll();
+    services.input->releaseAll();
     services.calculator.stop();
     services.link.shutdownForAppTermination();
     services.clipboardMonitor.stop();

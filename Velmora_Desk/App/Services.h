@@ -46,8 +46,11 @@ struct NoRecordings : AudioReceiver {
 // Every long-lived object of the program, each made once, from top to bottom, and ended from bottom to top.
 struct Services {
     Services();
-    // What the worker still has to do needs all that stands below it.
-    ~Services() { worker.end(); }
+    // What the workers still have to do needs all that stands below them.
+    ~Services() {
+        slowWorker.end();
+        worker.end();
+    }
 
     // Time, threads and the console.
     SystemClock clock;
