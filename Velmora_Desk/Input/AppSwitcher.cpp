@@ -2,6 +2,7 @@
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
+#include "Input/KeyShortcuts.h"
 
 namespace {
 
@@ -28,8 +29,7 @@ void AppSwitcher::releaseCommand() {
 void AppSwitcher::pressTab() {
     if (!isCmdHeld) {
         logLine("⇥ X2 alone → Tab");
-        for (const bool down : {true, false})
-            input.postKey(KeyCodes::Tab, down, Modifiers());
+        tapKey(input, KeyCodes::Tab, Modifiers());
         logLine("⇥ Plain Tab tapped");
         return;
     }
@@ -44,7 +44,6 @@ void AppSwitcher::releaseTab() {
 }
 
 void AppSwitcher::tapTab() {
-    for (const bool down : {true, false})
-        input.postKey(KeyCodes::Tab, down, Modifier::Command);
+    tapKey(input, KeyCodes::Tab, Modifier::Command);
     logLine("⇥ Tab tapped (Cmd held) — cycled to next app");
 }

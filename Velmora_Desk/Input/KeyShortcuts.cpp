@@ -5,11 +5,8 @@
 #include "Models/ActionShortcuts.h"
 
 void postKeyShortcut(InputEvents &input, const QString &shortcut) {
-    if (const auto key = KeyCodes::fromName(shortcut.trimmed())) {
-        for (const bool down : {true, false})
-            input.postKey(*key, down);
-        return;
-    }
+    if (const auto key = KeyCodes::fromName(shortcut.trimmed()))
+        return tapKey(input, *key);
     const QList<quint16> keyCodes = keyCodesOf(shortcut);
     if (keyCodes.isEmpty())
         return logLine("Invalid key shortcut: ", shortcut);
@@ -23,10 +20,14 @@ void pressKeys(InputEvents &input, const QList<quint16> &keyCodes) {
         modifiers |= modifierOf(key);
         input.postKey(key, true, modifiers);
     }
-    for (const bool down : {true, false})
-        input.postKey(keyCodes.last(), down, modifiers);
+    tapKey(input, keyCodes.last(), modifiers);
     for (auto key = held.rbegin(); key != held.rend(); ++key) {
         input.postKey(*key, false, modifiers);
         modifiers &= ~modifierOf(*key);
     }
+}
+
+void tapKey(InputEvents &input, quint16 keyCode, std::optional<Modifiers> modifiers) {
+    for (const bool down : {true, false})
+        input.postKey(keyCode, down, modifiers);
 }

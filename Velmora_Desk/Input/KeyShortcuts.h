@@ -8,3 +8,6 @@ void postKeyShortcut(InputEvents &input, const QString &shortcut);
 
 // Presses keys together, the last one within all others.
 void pressKeys(InputEvents &input, const QList<quint16> &keyCodes);
+
+// Presses one key with these modifiers, whose own keys stay up; without any given, with those that are held.
+void tapKey(InputEvents &input, quint16 keyCode, std::optional<Modifiers> modifiers = {});

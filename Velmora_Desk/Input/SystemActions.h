@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Platform/DesktopActions.h"
-#include "Platform/MainDisplay.h"
 #include "Platform/InputEvents.h"
+#include "Platform/MainDisplay.h"
 #include "Platform/RunningApplications.h"
 #include "Platform/SoundOutput.h"
 

@@ -90,7 +90,6 @@ void TextFromDevice::paste(const QString &text) {
     logLine(name, "ClipboardPaste content: ", text.size(), " characters");
     ignoreClipboard(pasteTime);
     clipboard.setText(text);
-    for (const bool down : {true, false})
-        input.postKey(*KeyCodes::of('V'), down, Modifier::Command);
+    tapKey(input, *KeyCodes::of('V'), Modifier::Command);
     logLine(name, "✅ Pasted: ", text.size(), " characters");
 }

@@ -3,6 +3,7 @@
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
 #include "Input/DeviceNumber.h"
+#include "Input/KeyShortcuts.h"
 
 namespace {
 
@@ -30,10 +31,8 @@ TouchGestures::TouchGestures(DataCentralManager &hub, Clock &clock, Queue &main,
                                [&input](int pixels, ScrollGesturePhase phase, ScrollMomentumPhase momentum) {
                                    input.postScroll({.horizontal = pixels, .phase = phase, .momentum = momentum});
                                }),
-      zoomAnimator(clock, main, [&input](bool in) {
-          for (const bool down : {true, false})
-              input.postKey(*KeyCodes::of(in ? '=' : '-'), down, Modifier::Command);
-      }) {
+      zoomAnimator(clock, main,
+                   [&input](bool in) { tapKey(input, *KeyCodes::of(in ? '=' : '-'), Modifier::Command); }) {
     hub.onMain("SwipeAndTapData", [this](const Message &message) {
         if (const auto gesture = message.as<ShortcutsKeyData>())
             handle(*gesture);

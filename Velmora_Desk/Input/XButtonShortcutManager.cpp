@@ -2,6 +2,7 @@
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
+#include "Input/KeyShortcuts.h"
 
 namespace {
 
@@ -125,8 +126,12 @@ void XButtonShortcutManager::handleButtonUp(int button) {
 
 // Of the user at the computer; of the first user while there is none.
 Settings XButtonShortcutManager::settings() const {
-    const auto own = navigations.hyperKey.fetchSettings(constants.currentUserId().value_or(1));
-    return own ? *own : navigations.hyperKey.fetchSettings(1).value_or(Settings());
+    constexpr qint64 firstUser = 1;
+    const qint64 user = constants.currentUserId().value_or(firstUser);
+    auto settings = navigations.hyperKey.fetchSettings(user);
+    if (!settings && user != firstUser)
+        settings = navigations.hyperKey.fetchSettings(firstUser);
+    return settings.value_or(Settings());
 }
 
 void postKeyComboText(InputEvents &input, const QString &text) {
@@ -145,7 +150,6 @@ void postKeyComboText(InputEvents &input, const QString &text) {
     }
     if (!key)
         return logLine("⚠️ Unknown key combo: ", text);
-    for (const bool down : {true, false})
-        input.postKey(*key, down, modifiers);
+    tapKey(input, *key, modifiers);
     logLine("🎹 → ", text);
 }
