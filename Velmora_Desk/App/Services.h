@@ -32,8 +32,8 @@
 #include "Platform/SoundServer.h"
 #include "State/ApplicationLists.h"
 #include "State/InstallationSettings.h"
-#include "ViewModels/ScreenServices.h"
 #include "Views/Kit/ImageCache.h"
+#include "Views/Screens.h"
 
 // Voice typing is not there yet: the device's recordings end as soon as they begin.
 struct NoRecordings : AudioReceiver {
@@ -128,7 +128,8 @@ struct Services {
 
     // What the screens work with.
     ImageCache images;
+    SideMenuViewModel sideMenu{main, [this](const QString &id) { return makeMenuScreen(id, screens); }};
     const ScreenServices screens{
-        main, clock, navigation, constants, preferences, tables, usb, usbMonitor, link, hub, sync,
+        main, clock, navigation, sideMenu, constants, applications, preferences, tables, usb, usbMonitor, link, hub, sync,
         [this](const QString &name, std::function<void(bool)> done) { profilePush.syncDummyData(name, std::move(done)); }};
 };

@@ -33,21 +33,5 @@ QList<ScreenType> NavigationManager::path() const {
 
 void NavigationManager::pathDidChange() {
     Q_EMIT pathChanged();
-    main.post([this] { showTopmost(); });
-}
-
-// In a turn of its own, so that the code which changed the path has ended. The old screen disappears before the new one
-// appears, and only then is it deleted.
-void NavigationManager::showTopmost() {
-    const std::shared_ptr<Screen> topmost = stack.isEmpty() ? nullptr : stack.constLast().screen;
-    if (topmost == shown)
-        return;
-    if (const auto old = std::exchange(shown, nullptr))
-        old->disappear();
-    main.post([this, topmost] {
-        if (stack.constLast().screen != topmost || shown == topmost)
-            return;
-        shown = topmost;
-        topmost->appear();
-    });
+    shown.show(stack.constLast().screen);
 }

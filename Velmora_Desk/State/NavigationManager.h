@@ -1,11 +1,8 @@
 #pragma once
 
-#include "Base/Queue.h"
-#include "State/Screen.h"
+#include "State/ShownScreen.h"
 
 #include <QList>
-
-#include <memory>
 
 enum class ScreenType {
     bluetoothScan,
@@ -27,7 +24,7 @@ class NavigationManager : public QObject {
 public:
     using MakeScreen = std::function<std::unique_ptr<Screen>(ScreenType)>;
 
-    explicit NavigationManager(Queue &main) : main(main) {}
+    explicit NavigationManager(Queue &main) : shown(main) {}
 
     // Puts the root on the stack. `make` builds every screen.
     void start(MakeScreen make);
@@ -54,10 +51,8 @@ private:
     };
 
     void pathDidChange();
-    void showTopmost();
 
-    Queue &main;
     MakeScreen make;
     QList<Entry> stack;
-    std::shared_ptr<Screen> shown; // the one that has appeared
+    ShownScreen shown;
 };

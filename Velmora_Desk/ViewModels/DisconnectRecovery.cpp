@@ -17,8 +17,6 @@ void DisconnectRecovery::activate() {
 }
 
 void DisconnectRecovery::handleLinkChange(bool isThere, const char *reason) {
-    if (!isScreenActive)
-        return;
     if (isThere) {
         hadActiveUsbConnection = true;
         isRecovering = false;
@@ -28,6 +26,8 @@ void DisconnectRecovery::handleLinkChange(bool isThere, const char *reason) {
 }
 
 void DisconnectRecovery::recover(const QString &reason) {
+    if (!isScreenActive)
+        return;
     hadActiveUsbConnection = false;
     const char *why = services.constants.isSleepModeFlowActive ? "🌙 Sleep mode active" : excuse();
     if (why) {

@@ -4,15 +4,19 @@
 #include "Link/UsbCentralManager.h"
 #include "Link/USBMonitor.h"
 #include "State/AppConstants.h"
+#include "State/ApplicationLists.h"
 #include "State/NavigationManager.h"
 #include "State/Preferences.h"
+#include "ViewModels/SideMenuViewModel.h"
 
 // What the screens work with. All of it outlives them.
 struct ScreenServices {
     Queue &main;
     Clock &clock;
     NavigationManager &navigation;
+    SideMenuViewModel &sideMenu;
     AppConstants &constants;
+    ApplicationLists &applications;
     Preferences &preferences;
     Tables &tables;
     UsbBus &usb;

@@ -1,5 +1,7 @@
 #include "Views/Screens.h"
 
+#include "Views/Home/HomeMainScreen.h"
+#include "Views/Home/SideMenuView.h"
 #include "Views/Onboarding/BluetoothScanScreen.h"
 #include "Views/Onboarding/OnBoardIndicatorScreen.h"
 #include "Views/Onboarding/SetupScreen.h"
@@ -22,7 +24,11 @@ std::unique_ptr<Screen> makeScreen(ScreenType type, const ScreenServices &servic
     case ScreenType::sleepModeView:
         return std::make_unique<SleepModeView>(services);
     case ScreenType::sideMenuView:
-        break;
+        return std::make_unique<SideMenuView>(services);
     }
     return nullptr;
+}
+
+std::unique_ptr<Screen> makeMenuScreen(const QString &, const ScreenServices &services) {
+    return std::make_unique<HomeMainScreen>(services.sideMenu);
 }

@@ -36,13 +36,38 @@ protected:
         QCoreApplication::sendEvent(&window, &up);
     }
 
+    // Clicks the button with this text, wherever it is.
+    void click(const QString &text) {
+        window.grabWindow(); // puts everything in its place
+        const QQuickItem *button = find(text, window.contentItem());
+        ASSERT_NE(button, nullptr) << text.toStdString();
+        const QPointF place = button->mapToScene(QPointF(button->width() / 2, button->height() / 2));
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            const Qt::MouseButtons held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+            QMouseEvent event(type, place, window.mapToGlobal(place), Qt::LeftButton, held, Qt::NoModifier);
+            QCoreApplication::sendEvent(&window, &event);
+        }
+        settle();
+    }
+
     ImageCache images;
     QQuickView window;
+
+private:
+    static const QQuickItem *find(const QString &text, const QQuickItem *root) {
+        if (root->inherits("QQuickAbstractButton") && root->isVisible() && root->property("text") == text)
+            return root;
+        for (const QQuickItem *child : root->childItems())
+            if (const QQuickItem *found = find(text, child))
+                return found;
+        return nullptr;
+    }
 };
 
 TEST_F(ScreenStackTest, DrawsEveryScreen) {
     for (const ScreenType type : {ScreenType::bluetoothScan, ScreenType::usbScan, ScreenType::helloScreen,
-                                  ScreenType::onBoardIndicator, ScreenType::nameEnter, ScreenType::sleepModeView}) {
+                                  ScreenType::onBoardIndicator, ScreenType::nameEnter, ScreenType::sleepModeView,
+                                  ScreenType::sideMenuView}) {
         navigation.push(type);
         EXPECT_NE(window.rootObject()->property("item").value<QObject *>(), nullptr) << int(type);
     }
@@ -93,4 +118,22 @@ TEST_F(ScreenStackTest, ShowsThePicturesOfTheImageFolderAsTheyAreNow) {
     store(Qt::green);
     EXPECT_TRUE(shows(Qt::green));
     EXPECT_EQ(images.source("../secret.png", 0), QUrl());
+}
+
+TEST_F(ScreenStackTest, TheMenuTheTilesAndTheHeaderLeadFromScreenToScreen) {
+    navigation.push(ScreenType::sideMenuView);
+    settle();
+    for (const auto &[button, row] :
+         {std::pair{"Inputs", "Inputs"}, {"Back", "Home"}, {"Game", "Nav Swipe"}, {"Settings", "Sound & Haptics"},
+          {"Reset", "Reset"}, {"User Profile", "User Profile"}, {"Back", "Home"}}) {
+        click(button);
+        EXPECT_EQ(sideMenu.selectedMenuItem(), row) << button;
+    }
+
+    click("Plugins");
+    click("Inputs");
+    EXPECT_EQ(sideMenu.selectedMenuItem(), "Home") << "the menu is blurred";
+    click("Close");
+    click("Inputs");
+    EXPECT_EQ(sideMenu.selectedMenuItem(), "Inputs");
 }

@@ -24,8 +24,7 @@ public:
     // Puts the first screen on the stack, and lets it settle.
     void start() {
         navigation.start([this](ScreenType type) {
-            auto screen = makeScreen(type, services);
-            return screen ? std::move(screen) : std::make_unique<Screen>();
+            return makeScreen(type, services);
         });
         clock.advance(1s);
     }
@@ -60,6 +59,7 @@ public:
     UserDBManager &users = tables.users;
     Preferences preferences{file.folder.filePath("preferences.ini")};
     NavigationManager navigation{main};
+    SideMenuViewModel sideMenu{main, [this](const QString &id) { return makeMenuScreen(id, services); }};
     SleepAndLock sleepAndLock;
     RecordedAudio audio;
 
@@ -83,10 +83,15 @@ public:
     USBMonitor usbMonitor{main, usb};
     DeviceSync sync{{hub, tables, constants, preferences, clock, main, [] { return "D1"; }, "Desk"}};
 
+    SerialQueue worker{"worker"};
+    ApplicationLists applications{constants, tables.otherApplications, worker, main};
+
     const ScreenServices services{.main = main,
                                   .clock = clock,
                                   .navigation = navigation,
+                                  .sideMenu = sideMenu,
                                   .constants = constants,
+                                  .applications = applications,
                                   .preferences = preferences,
                                   .tables = tables,
                                   .usb = usb,

@@ -14,6 +14,11 @@ const Pictures pictures = {
     {"PermissionsView-automation", [](Stage &stage) { showPermissions(stage, true); }},
     {"PermissionsView-wayland", [](Stage &stage) { showPermissions(stage, false, true); }},
     {"SyncDataUi", [](Stage &stage) { stage.show("qrc:/Velmora/SyncDataUi.qml"); }},
+    {"WebViewDialogView",
+     [](Stage &stage) {
+         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1"); // it can't have one where root draws the pictures
+         stage.show("qrc:/Velmora/WebViewDialogView.qml", {{"address", "data:text/html,<h1>Documentation</h1>"}});
+     }},
 };
 
 } // namespace

@@ -1,0 +1,128 @@
+import QtQuick
+import QtQuick.Templates as T
+
+// The menu: the main screens, or the settings of the device. A narrow one has no room for titles; they show up where the
+// pointer is.
+Panel {
+    id: column
+
+    required property var menu
+    readonly property real unit: height * 0.024
+
+    enabled: !menu.isBlurEffer
+    layer { enabled: menu.isBlurEffer; effect: Blur {} }
+
+    component MenuRow: T.Button {
+        id: row
+
+        width: parent.width
+        height: 30 + 2 * column.unit
+        leftPadding: 12 + column.unit
+        hoverEnabled: true
+        Keys.onReturnPressed: clicked()
+
+        background: Rectangle {
+            radius: 10
+            color: row.text === column.menu.selectedMenuItem ? Colors.accentOrange
+                 : row.hovered ? Colors.menuHighlightOrange : "transparent"
+            border { color: "white"; width: row.visualFocus ? 2 : 0 }
+        }
+    }
+
+    Column {
+        anchors { fill: parent; margins: column.unit }
+        spacing: column.unit
+        visible: !column.menu.isInSettings
+
+        Repeater {
+            model: [
+                { title: "Home", icon: "homeIcon" },
+                { title: "Personalize", icon: "personalizeIcon" },
+                { title: "Applications", icon: "applicationIcon" },
+                { title: "Nav Swipe", icon: "touchpadIcon" },
+                { title: "Rapid Tasks", icon: "rapidtaskIcon" },
+                { title: "Inputs", icon: "keyboardIcon" },
+            ]
+
+            MenuRow {
+                id: entry
+                text: modelData.title
+                onClicked: column.menu.chooseRow(text)
+
+                contentItem: Item {
+                    Picture {
+                        anchors.verticalCenter: parent.verticalCenter
+                        width: 30
+                        height: 30
+                        name: modelData.icon
+                    }
+                    Label {
+                        anchors.verticalCenter: parent.verticalCenter
+                        x: 46
+                        text: entry.text
+                        size: 18
+                        opacity: column.menu.isWide ? 1 : 0
+                        visible: opacity > 0
+                        Behavior on opacity { NumberAnimation { duration: 150 } }
+                    }
+                }
+
+                Picture {
+                    anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.top; bottomMargin: -12 }
+                    width: 100
+                    height: 50
+                    name: "hover"
+                    opacity: entry.hovered && !column.menu.isWide ? 1 : 0
+                    visible: opacity > 0
+                    Behavior on opacity { NumberAnimation { duration: 150 } }
+
+                    Label {
+                        anchors { centerIn: parent; verticalCenterOffset: -6.5 }
+                        text: entry.text
+                        size: 11
+                    }
+                }
+            }
+        }
+    }
+
+    Column {
+        anchors { fill: parent; margins: column.unit }
+        spacing: 12
+        visible: column.menu.isInSettings
+
+        Repeater {
+            model: column.menu.settingsItems
+
+            MenuRow {
+                id: setting
+                text: modelData
+                leftPadding: 16
+                height: 54
+                onClicked: column.menu.chooseRow(text)
+
+                contentItem: Label {
+                    text: setting.text
+                    size: 18
+                    verticalAlignment: Text.AlignVCenter
+                    elide: Text.ElideRight
+                }
+            }
+        }
+    }
+
+    Column {
+        x: 2 * column.unit + 27 - width / 2 // below the icons
+        anchors { bottom: parent.bottom; bottomMargin: column.unit + 6 }
+        spacing: 1
+        visible: !column.menu.isInSettings
+
+        Picture {
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: 24
+            height: 24
+            name: "connected"
+        }
+        Label { text: "Connected"; size: 10 }
+    }
+}

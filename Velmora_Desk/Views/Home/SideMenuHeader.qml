@@ -1,0 +1,66 @@
+import QtQuick
+
+// The way back, the title of the screen below, and the way to the profiles and the device's settings.
+Panel {
+    id: header
+
+    required property var menu
+
+    color: menu.hideOutlines ? "transparent" : Colors.panelBackground
+    border.color: menu.hideOutlines ? "transparent" : Colors.cardBackground
+    enabled: !menu.isBlurEffer
+    layer { enabled: menu.isBlurEffer; effect: Blur {} }
+
+    component Icon: PictureButton {
+        anchors.verticalCenter: parent.verticalCenter
+        width: 30
+        height: 30
+    }
+
+    Item {
+        anchors { fill: parent; leftMargin: 22; rightMargin: 22 }
+        visible: !header.menu.hideOutlines
+
+        Icon {
+            id: back
+            picture: "arrow_back_icon"
+            text: "Back"
+            enabled: header.menu.selectedMenuItem !== "Home"
+            opacity: enabled ? 1 : 0.3
+            onClicked: header.menu.goBack()
+        }
+
+        Label {
+            anchors { left: back.right; leftMargin: 22; verticalCenter: parent.verticalCenter }
+            text: header.menu.selectedMenuItem === "Home" ? "" : header.menu.selectedMenuItem
+            size: 18
+        }
+
+        Icon {
+            id: profile
+            anchors { right: settings.left; rightMargin: 20 }
+            picture: "profile_icon"
+            text: "User Profile"
+            onClicked: header.menu.selectMenuItem("User Profile")
+
+            Label {
+                x: parent.width - width / 2
+                y: -4
+                text: "+"
+                font.bold: true
+                opacity: profile.hovered ? 1 : 0
+                Behavior on opacity { NumberAnimation { duration: 200 } }
+            }
+        }
+
+        Icon {
+            id: settings
+            anchors.right: parent.right
+            picture: "settings_icon"
+            text: "Settings"
+            rotation: hovered ? 90 : 0
+            Behavior on rotation { NumberAnimation { duration: 350; easing.type: Easing.InOutQuad } }
+            onClicked: header.menu.selectMenuItem(header.menu.settingsItems[0])
+        }
+    }
+}

@@ -1,0 +1,47 @@
+#include "Views/Home/SideMenuView.h"
+
+#include "Base/Log.h"
+
+#include <QCoreApplication>
+
+#include <algorithm>
+
+SideMenuView::SideMenuView(const ScreenServices &services)
+    : services(services), recovery("SideMenuView", services, [&services] {
+          const bool isUpdating = services.preferences.value<bool>("isSocUpdating") ||
+                                  services.preferences.value<bool>("isMtSocUpdating");
+          return isUpdating ? "🔧 Device firmware update in progress" : nullptr;
+      }) {
+    connect(&services.link, &UsbCentralManager::isConnectedChanged, this, [](bool isConnected) {
+        if (isConnected)
+            logLine("USB connected via UsbCentralManager");
+    });
+    connect(&services.link.usbManager, &UsbConnectionManager::sessionPausedSubject, this, [this] {
+        logLine("#####-----SideMenuView----🔴 USB session paused/closed while cable still attached");
+        recovery.recover("usbManager.sessionPaused");
+    });
+}
+
+void SideMenuView::appear() {
+    recovery.activate();
+    services.sideMenu.selectMenuItem("Home");
+    chooseCurrentUser();
+    services.constants.sleepMode = false;
+    services.constants.isSleepModeFlowActive = false;
+    logLine("current---version----- ", QCoreApplication::applicationVersion());
+    const QString deviceVersion = services.sync.reportedDeviceAppVersion();
+    logLine("android---version----- ", deviceVersion.isEmpty() ? "nil" : deviceVersion);
+    services.applications.refresh();
+}
+
+void SideMenuView::disappear() {
+    recovery.deactivate();
+    services.sideMenu.close();
+}
+
+void SideMenuView::chooseCurrentUser() {
+    const QList<UserModel> users = services.tables.users.getAllUsers();
+    const auto user = std::ranges::find_if(users, &UserModel::isDefaultUser);
+    if (user != users.end())
+        services.constants.setCurrentUser(*user);
+}

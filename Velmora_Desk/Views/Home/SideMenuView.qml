@@ -1,0 +1,48 @@
+import QtQuick
+
+FocusScope {
+    id: frame
+
+    required property var screen
+    readonly property var menu: screen.menu
+    readonly property real margin: 24
+
+    Rectangle {
+        anchors.fill: parent
+        color: "black"
+    }
+
+    SideMenuHeader {
+        id: header
+        x: frame.margin
+        y: frame.margin
+        width: frame.width - 2 * x
+        height: frame.height * 0.15 - 48
+        menu: frame.menu
+    }
+
+    SideMenuColumn {
+        id: column
+        x: frame.margin
+        z: 1 // its hints reach beyond it
+        anchors { bottom: parent.bottom; bottomMargin: frame.margin }
+        width: frame.width * (frame.menu.isWide ? 0.22 : 0.09)
+        height: frame.height * 0.824
+        visible: !frame.menu.isInProfile
+        menu: frame.menu
+        Behavior on width { NumberAnimation { duration: 300; easing.type: Easing.InOutQuad } }
+    }
+
+    ScreenView {
+        anchors {
+            left: column.visible ? column.right : parent.left
+            right: parent.right
+            top: column.top
+            bottom: column.bottom
+            leftMargin: frame.margin
+            rightMargin: frame.margin
+        }
+        focus: true
+        screen: frame.menu.selectedView
+    }
+}

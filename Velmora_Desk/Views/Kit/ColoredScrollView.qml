@@ -1,0 +1,16 @@
+import QtQuick
+import QtQuick.Templates as T
+
+// Content that may be higher than its place. Inside another one, it hands the wheel on to that when it has come to its
+// own end.
+Flickable {
+    // With this, the view is as high as its content, up to here.
+    property real maxHeight: Infinity
+
+    implicitHeight: Math.min(contentHeight, maxHeight)
+    contentWidth: width
+    contentHeight: contentItem.childrenRect.height
+    boundsBehavior: Flickable.StopAtBounds
+    clip: true
+    T.ScrollBar.vertical: ColoredScrollBar {}
+}

@@ -1,0 +1,13 @@
+import QtQuick
+
+// Draws whichever screen is in this place.
+Loader {
+    property QtObject screen
+
+    onScreenChanged: {
+        if (screen)
+            setSource("qrc:/Velmora/" + screen.qmlName + ".qml", { screen: screen })
+        else
+            source = ""
+    }
+}
