@@ -14,31 +14,40 @@
 // that has not, and then knows the way to it.
 class JsonReader {
 public:
-    bool read(const QJsonValue &json, bool &value);
-    bool read(const QJsonValue &json, qint64 &value);
-    bool read(const QJsonValue &json, double &value);
-    bool read(const QJsonValue &json, QString &value);
-    bool read(const QJsonValue &json, QUuid &value);
+    using Json = QJsonValueConstRef; // a value where it lies in its document
+
+    bool read(Json json, bool &value);
+    bool read(Json json, qint64 &value);
+    bool read(Json json, double &value);
+    bool read(Json json, QString &value);
+    bool read(Json json, QUuid &value);
 
     template <class T>
-    bool read(const QJsonValue &json, QList<T> &list) {
-        if (!json.isArray())
-            return false;
-        const QJsonArray array = json.toArray();
+    bool read(Json json, std::optional<T> &value) {
+        return read(json, value.emplace());
+    }
+
+    template <class T>
+    bool read(Json json, QList<T> &list) {
+        return json.isArray() && read(json.toArray(), list);
+    }
+
+    template <RecordType T>
+    bool read(Json json, T &record) {
+        return json.isObject() && read(json.toObject(), record);
+    }
+
+    template <class T>
+    bool read(const QJsonArray &array, QList<T> &list) {
         list.clear();
         list.reserve(array.size());
-        for (const QJsonValue element : array) {
+        for (const Json element : array) {
             if (!read(element, list.emplaceBack())) {
                 failedAt.prepend(u'[' + QString::number(list.size() - 1) + u']');
                 return false;
             }
         }
         return true;
-    }
-
-    template <RecordType T>
-    bool read(const QJsonValue &json, T &record) {
-        return json.isObject() && read(json.toObject(), record);
     }
 
     template <RecordType T>
@@ -53,24 +62,16 @@ public:
 private:
     template <class T, class Value>
     bool readField(const QJsonObject &object, T &record, const Records::Field<T, Value> &field) {
-        const QJsonValue json = object.value(field.key);
-        if (readMember(json, record.*field.member, field.rule))
+        constexpr bool isOptional = requires(Value value) { value.has_value(); };
+        const auto json = object.constFind(field.key);
+        if (json == object.constEnd() || json->isNull()) {
+            if (field.rule == (isOptional ? Records::Rule::Plain : Records::Rule::OrDefault))
+                return true;
+        } else if (read(*json, record.*field.member)) {
             return true;
+        }
         failedAt.prepend(u'.' + QString(field.key));
         return false;
-    }
-
-    template <class Value>
-    bool readMember(const QJsonValue &json, Value &value, Records::Rule rule) {
-        if constexpr (requires { value.has_value(); }) {
-            if (rule != Records::Rule::OrNull && (json.isNull() || json.isUndefined())) {
-                value.reset();
-                return true;
-            }
-            return read(json, value.emplace());
-        } else {
-            return (rule == Records::Rule::OrDefault && (json.isNull() || json.isUndefined())) || read(json, value);
-        }
     }
 
     QString failedAt;
@@ -97,5 +98,6 @@ std::optional<T> readJsonText(const QByteArray &text, QString *error) {
             *error = parseError.errorString();
         return std::nullopt;
     }
-    return readJson<T>(document.isArray() ? QJsonValue(document.array()) : QJsonValue(document.object()), error);
+    const QJsonArray whole = {document.isArray() ? QJsonValue(document.array()) : QJsonValue(document.object())};
+    return readJson<T>(*whole.begin(), error);
 }

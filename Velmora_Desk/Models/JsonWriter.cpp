@@ -2,28 +2,33 @@
 
 #include "Base/Text.h"
 
+#include <QStringEncoder>
+
 void JsonWriter::write(const QUuid &id) {
     line += '"';
-    line += uuidText(id);
+    append(uuidText(id));
     line += '"';
 }
 
 void JsonWriter::write(const QString &text) {
+    QStringEncoder encoder(QStringConverter::Utf8, QStringConverter::Flag::Stateless);
+    QVarLengthArray<char, 512> utf8(encoder.requiredSpace(text.size()));
+    const char *const end = encoder.appendToBuffer(utf8.data(), text);
+
     line += '"';
-    const QByteArray utf8 = text.toUtf8();
-    const char *written = utf8.begin();
-    for (const char *at = written; at != utf8.end(); ++at) {
+    const char *written = utf8.constData();
+    for (const char *at = written; at != end; ++at) {
         const uchar character = uchar(*at);
         if (character >= 0x20 && character != '"' && character != '\\' && (character != '/' || slashes == Slashes::Plain))
             continue;
-        line.append(written, at - written);
+        append({written, at});
         written = at + 1;
         switch (character) {
-        case '\n': line += "\\n"; break;
-        case '\r': line += "\\r"; break;
-        case '\t': line += "\\t"; break;
-        case '\b': line += "\\b"; break;
-        case '\f': line += "\\f"; break;
+        case '\n': append("\\n"); break;
+        case '\r': append("\\r"); break;
+        case '\t': append("\\t"); break;
+        case '\b': append("\\b"); break;
+        case '\f': append("\\f"); break;
         case '"':
         case '\\':
         case '/':
@@ -31,11 +36,11 @@ void JsonWriter::write(const QString &text) {
             line += char(character);
             break;
         default:
-            line += "\\u00";
+            append("\\u00");
             line += "0123456789abcdef"[character >> 4];
             line += "0123456789abcdef"[character & 15];
         }
     }
-    line.append(written, utf8.end() - written);
+    append({written, end});
     line += '"';
 }

@@ -6,6 +6,7 @@
 #include <QList>
 #include <QString>
 #include <QUuid>
+#include <QVarLengthArray>
 
 #include <charconv>
 #include <optional>
@@ -15,9 +16,11 @@ enum class Slashes { Escaped, Plain };
 // Appends compact JSON text to a line.
 class JsonWriter {
 public:
-    JsonWriter(QByteArray &line, Slashes slashes) : line(line), slashes(slashes) {}
+    explicit JsonWriter(Slashes slashes) : slashes(slashes) {}
 
-    void write(bool value) { line += value ? "true" : "false"; }
+    QByteArray text() const { return QByteArray(line.constData(), line.size()); }
+
+    void write(bool value) { append(value ? QByteArrayView("true") : QByteArrayView("false")); }
     void write(const QString &text);
     void write(const QUuid &id);
 
@@ -26,7 +29,7 @@ public:
         requires std::is_arithmetic_v<Number>
     void write(Number value) {
         char text[40];
-        line.append(text, std::to_chars(text, text + sizeof text, value).ptr - text);
+        append({text, std::to_chars(text, text + sizeof text, value).ptr});
     }
 
     template <class T>
@@ -57,7 +60,7 @@ private:
             if (value)
                 write(*value);
             else
-                line += "null";
+                append("null");
         } else {
             writeKey(field.key);
             write(value);
@@ -67,9 +70,11 @@ private:
 
     void writeKey(QLatin1StringView key) {
         line += '"';
-        line.append(key.data(), key.size());
-        line += "\":";
+        append(key);
+        append("\":");
     }
+
+    void append(QByteArrayView part) { line.append(part.data(), part.size()); }
 
     // Ends a list or object: its last comma makes way for the bracket.
     void close(char bracket) {
@@ -79,14 +84,13 @@ private:
             line += bracket;
     }
 
-    QByteArray &line;
+    QVarLengthArray<char, 1024> line; // most messages fit
     const Slashes slashes;
 };
 
 template <class T>
 QByteArray writeJson(const T &value, Slashes slashes) {
-    QByteArray line;
-    line.reserve(256);
-    JsonWriter(line, slashes).write(value);
-    return line;
+    JsonWriter writer(slashes);
+    writer.write(value);
+    return writer.text();
 }

@@ -39,6 +39,14 @@ TEST(Record, EscapesTextsSoThatTheyReadBackTheSame) {
     EXPECT_TRUE(toLine(Sample{.text = "a/b"}, Slashes::Plain).contains("a/b"));
 }
 
+TEST(Record, WritesTextsOfAnyLengthAndAlwaysValidOnes) {
+    const QString text = QString::fromUtf8("é\n").repeated(5000);
+    EXPECT_EQ(fromLine<Sample>(toLine(Sample{.text = text, .nullable = 0}))->text, text);
+    const QChar halfOfAPair(0xd83d);
+    EXPECT_EQ(fromLine<Sample>(toLine(Sample{.text = halfOfAPair, .nullable = 0}))->text,
+              QChar(QChar::ReplacementCharacter));
+}
+
 TEST(Record, ReadsWhatItKnowsAndIgnoresTheRest) {
     const auto sample = fromLine<Sample>(R"( {"unknown":[1], "inners":[], "text":"a\/b", "nullable":1, "optional":null,
                                              "pinned":null, "batterPercentage":5e1} )");
