@@ -1,5 +1,7 @@
 #include "Persistence/ApplicationDBManager.h"
 
+#include <QSet>
+
 namespace {
 
 // One row for each shortcut, and one for an application without any.
@@ -50,37 +52,39 @@ void ApplicationDBManager::dropTables() {
 }
 
 bool ApplicationDBManager::upsertAll(const QList<ApplicationDBModel> &models) {
-    bool stored = true;
-    const bool kept = db.transaction([&] {
-        for (const ApplicationDBModel &model : models) {
-            for (const ApplicationDB &application : model.applications) {
-                stored = upsertApplication(application, model.userId);
-                if (!stored)
-                    return true;
-            }
-        }
-        return true;
-    });
-    return kept && stored;
+    const auto storeEach = [&](const auto &store) {
+        return std::all_of(models.begin(), models.end(), [&](const ApplicationDBModel &model) {
+            return std::all_of(model.applications.begin(), model.applications.end(),
+                               [&](const ApplicationDB &application) { return store(application, model.userId); });
+        });
+    };
+    const auto storeTogether = [&] {
+        const auto keyOf = [](const Row &row) { return std::pair(row.integer(0), row.integer(1)); };
+        const auto rows =
+            db.rows("SELECT userId, applicationId FROM Applications;", keyOf).log("❌ Upsert prepare failed: ");
+        QSet<std::pair<qint64, qint64>> known(rows.begin(), rows.end());
+        return !rows.failed() && storeEach([&](const ApplicationDB &application, qint64 userId) {
+            const std::pair key(userId, application.applicationId);
+            const bool isKnown = known.contains(key);
+            known += key;
+            return isKnown ? update(application, userId) : insert(application, userId);
+        });
+    };
+    // Together is many times faster. If one fails, those before it are stored all the same.
+    return db.transaction(storeTogether) || storeEach([&](const ApplicationDB &application, qint64 userId) {
+               return upsertApplication(application, userId);
+           });
 }
 
 bool ApplicationDBManager::upsertApplication(const ApplicationDB &application, qint64 userId) {
     return db.transaction([&] {
         const auto row = findRow(application.applicationId, userId).log("❌ Upsert prepare failed: ");
-        return !row.failed() && (row ? update(*row, application, userId) : insert(application, userId));
+        return !row.failed() && (row ? update(application, userId) : insert(application, userId));
     });
 }
 
 bool ApplicationDBManager::updateApplication(const ApplicationDB &application, qint64 userId) {
-    return db.transaction([&] {
-        const auto row = findRow(application.applicationId, userId).log("❌ Failed to select appId: ");
-        return row && update(*row, application, userId);
-    });
-}
-
-Found<qint64> ApplicationDBManager::findRow(qint64 applicationId, qint64 userId) {
-    return db.value<qint64>("SELECT id FROM Applications WHERE applicationId = ? AND userId = ?;", applicationId,
-                            userId);
+    return db.transaction([&] { return update(application, userId); });
 }
 
 bool ApplicationDBManager::insert(const ApplicationDB &application, qint64 userId) {
@@ -90,13 +94,20 @@ bool ApplicationDBManager::insert(const ApplicationDB &application, qint64 userI
            insertShortcuts(db.lastInsertId(), application.shortCuts, userId);
 }
 
-bool ApplicationDBManager::update(qint64 row, const ApplicationDB &application, qint64 userId) {
-    return db.run("UPDATE Applications SET isAvailable = ?, pinToDrawer = ? WHERE applicationId = ? AND userId = ?;",
+bool ApplicationDBManager::update(const ApplicationDB &application, qint64 userId) {
+    const auto row = findRow(application.applicationId, userId).log("❌ Failed to select appId: ");
+    return row &&
+           db.run("UPDATE Applications SET isAvailable = ?, pinToDrawer = ? WHERE applicationId = ? AND userId = ?;",
                   application.isAvailable, application.pinToDrawer, application.applicationId, userId)
                .log(nullptr, "❌ Failed to update Application: ") &&
-           deleteShortcuts(row, userId)
+           deleteShortcuts(*row, userId)
                .log(nullptr, "❌ Failed to delete shortcuts: ", "❌ Failed to prepare delete: ") &&
-           insertShortcuts(row, application.shortCuts, userId);
+           insertShortcuts(*row, application.shortCuts, userId);
+}
+
+Found<qint64> ApplicationDBManager::findRow(qint64 applicationId, qint64 userId) {
+    return db.value<qint64>("SELECT id FROM Applications WHERE applicationId = ? AND userId = ?;", applicationId,
+                            userId);
 }
 
 bool ApplicationDBManager::insertShortcuts(qint64 row, const QList<ShortcutType> &shortcuts, qint64 userId) {

@@ -29,8 +29,9 @@ public:
 
 private:
     Found<qint64> findRow(qint64 applicationId, qint64 userId);
+    // In the caller's transaction.
     bool insert(const ApplicationDB &application, qint64 userId);
-    bool update(qint64 row, const ApplicationDB &application, qint64 userId);
+    bool update(const ApplicationDB &application, qint64 userId);
     bool insertShortcuts(qint64 row, const QList<ShortcutType> &shortcuts, qint64 userId);
     Outcome deleteShortcuts(qint64 row, qint64 userId);
 

@@ -61,7 +61,7 @@ qint64 DBCentralManager::lastInsertId() {
     return db ? sqlite3_last_insert_rowid(db) : 0;
 }
 
-Outcome DBCentralManager::execute(const QByteArray &sql, const Visit &visit, const Bind &bind) {
+Outcome DBCentralManager::step(const QByteArray &sql, const Visit &visit, const Bind &bind) {
     const std::lock_guard lock(mutex);
     if (!db)
         return {Outcome::NotPrepared, "the database is not open"};
@@ -69,7 +69,8 @@ Outcome DBCentralManager::execute(const QByteArray &sql, const Visit &visit, con
     if (depth > 0 && sqlite3_get_autocommit(db))
         return {Outcome::NotPrepared, "the transaction was rolled back"};
 
-    sqlite3_stmt *statement = prepared.take(sql);
+    sqlite3_stmt *const kept = prepared.value(sql);
+    sqlite3_stmt *statement = kept && !sqlite3_stmt_busy(kept) ? kept : nullptr;
     if (!statement && sqlite3_prepare_v2(db, sql.constData(), int(sql.size()), &statement, nullptr) != SQLITE_OK)
         return failure(Outcome::NotPrepared);
 
@@ -82,10 +83,9 @@ Outcome DBCentralManager::execute(const QByteArray &sql, const Visit &visit, con
     const Outcome outcome = result == SQLITE_ROW || result == SQLITE_DONE ? Outcome() : failure(Outcome::Failed);
 
     sqlite3_reset(statement);
-    sqlite3_clear_bindings(statement);
-    if (depth > 0 && !prepared.contains(sql))
+    if (depth > 0 && !kept && !prepared.contains(sql))
         prepared.insert(sql, statement);
-    else
+    else if (statement != kept)
         sqlite3_finalize(statement);
     return outcome;
 }
@@ -97,5 +97,7 @@ void DBCentralManager::bind(sqlite3_stmt *statement, int index, qint64 value) {
 }
 
 void DBCentralManager::bind(sqlite3_stmt *statement, int index, const QByteArray &text) {
-    sqlite3_bind_text64(statement, index, text.constData(), sqlite3_uint64(text.size()), SQLITE_TRANSIENT, SQLITE_UTF8);
+    sqlite3_bind_text64(statement, index, text.constData(), sqlite3_uint64(text.size()), SQLITE_STATIC, SQLITE_UTF8);
 }
+
+void DBCentralManager::bind(sqlite3_stmt *statement, int index, std::nullopt_t) { sqlite3_bind_null(statement, index); }

@@ -105,7 +105,7 @@ public:
     // texts, UUIDs, and std::nullopt or an empty std::optional for NULL.
     template <class... Values>
     Outcome run(const QByteArray &sql, const Values &...values) {
-        return execute(sql, nullptr, binder(values...));
+        return execute(sql, nullptr, values...);
     }
 
     // Reads all rows; `make` turns a Row into a value, or into an empty std::optional to leave it out.
@@ -143,7 +143,7 @@ public:
                 add(list, row);
                 return true;
             },
-            binder(values...));
+            values...);
         if (!outcome) {
             list.clear();
             list.error = outcome.error;
@@ -161,7 +161,7 @@ public:
                 found.emplace(make(row));
                 return false;
             },
-            binder(values...));
+            values...);
         if (!outcome) {
             found.reset();
             found.error = outcome.error;
@@ -190,27 +190,35 @@ private:
     using Visit = std::function<bool(const Row &)>; // false: enough
 
     template <class... Values>
-    static auto binder(const Values &...values) {
-        return [&]([[maybe_unused]] sqlite3_stmt *statement) {
-            [[maybe_unused]] int index = 0;
-            (bind(statement, ++index, values), ...);
+    Outcome execute(const QByteArray &sql, const Visit &visit, const Values &...values) {
+        // The library reads texts where they lie: they stay here until the statement has run.
+        const std::tuple stored(storedForm(values)...);
+        const auto bindAll = [&](sqlite3_stmt *statement) {
+            int index = 0;
+            std::apply([&](const auto &...value) { (bind(statement, ++index, value), ...); }, stored);
         };
+        return step(sql, visit, std::cref(bindAll));
+    }
+
+    static qint64 storedForm(std::integral auto number) { return number; }
+    static QByteArray storedForm(const QByteArray &text) { return text; }
+    static QByteArray storedForm(const QString &text) { return text.toUtf8(); }
+    static QByteArray storedForm(const QUuid &id) { return uuidText(id); }
+    static std::nullopt_t storedForm(std::nullopt_t none) { return none; }
+    template <class T>
+    static auto storedForm(const std::optional<T> &value) {
+        return value ? std::optional(storedForm(*value)) : std::nullopt;
     }
 
     static void bind(sqlite3_stmt *statement, int index, qint64 value);
-    static void bind(sqlite3_stmt *statement, int index, int value) { bind(statement, index, qint64(value)); }
-    static void bind(sqlite3_stmt *statement, int index, bool value) { bind(statement, index, qint64(value)); }
     static void bind(sqlite3_stmt *statement, int index, const QByteArray &text);
-    static void bind(sqlite3_stmt *statement, int index, const QString &text) { bind(statement, index, text.toUtf8()); }
-    static void bind(sqlite3_stmt *statement, int index, const QUuid &id) { bind(statement, index, uuidText(id)); }
-    static void bind(sqlite3_stmt *, int, std::nullopt_t) {} // a placeholder without a value is NULL
+    static void bind(sqlite3_stmt *statement, int index, std::nullopt_t);
     template <class T>
     static void bind(sqlite3_stmt *statement, int index, const std::optional<T> &value) {
-        if (value)
-            bind(statement, index, *value);
+        value ? bind(statement, index, *value) : bind(statement, index, std::nullopt);
     }
 
-    Outcome execute(const QByteArray &sql, const Visit &visit, const Bind &bind);
+    Outcome step(const QByteArray &sql, const Visit &visit, const Bind &bind);
     Outcome failure(Outcome::Step step) const;
 
     std::recursive_mutex mutex;

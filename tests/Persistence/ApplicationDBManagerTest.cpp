@@ -19,7 +19,7 @@ protected:
 };
 
 TEST_F(ApplicationDBManagerTest, KeepsEachUsersApplicationsApart) {
-    EXPECT_TRUE(applications.upsertAll({{2, {word, safari}}, {1, {word}}}));
+    EXPECT_TRUE(applications.upsertAll({{2, {word, safari, word}}, {1, {word}}}));
     EXPECT_TRUE(applications.upsertApplication({.applicationId = 3, .shortCuts = {{5, "shortcut"}}}, 1));
     EXPECT_FALSE(applications.updateApplication(safari, 1));
 
