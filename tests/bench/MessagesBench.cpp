@@ -1,0 +1,84 @@
+#include "Base/MainQueue.h"
+#include "bench/Compare.h"
+#include "Hub/DataCentralManager.h"
+#include "Models/Applications.h"
+#include "Models/DeviceState.h"
+#include "Models/Keys.h"
+#include "Models/Levels.h"
+#include "Models/Pointer.h"
+
+namespace {
+
+// A line from the device on its whole way: parsed, routed and read strictly, beside a parse of the line alone.
+template <RecordType T>
+void receive(benchmark::State &state, const QByteArray &line) {
+    MainQueue main;
+    DataCentralManager hub(main, [](const QByteArray &) {});
+    hub.on(fromLine<T>(line)->dataType, [](const Message &message) {
+        if (!message.as<T>())
+            std::abort();
+    });
+    compare(
+        state, 2, 100, [&] { hub.processReceivedMessage(line); },
+        [&] { benchmark::DoNotOptimize(QJsonDocument::fromJson(line)); });
+}
+
+// A message to the device, beside the same text put together by hand.
+template <RecordType T, class ByHand>
+void send(benchmark::State &state, const T &message, ByHand byHand) {
+    if (toLine(message) != byHand())
+        std::abort();
+    compare(
+        state, 2, 100, [&] { benchmark::DoNotOptimize(toLine(message)); }, [&] { benchmark::DoNotOptimize(byHand()); });
+}
+
+QByteArray text(bool value) { return value ? "true" : "false"; }
+
+} // namespace
+
+static void receivePointerMove(benchmark::State &state) {
+    receive<MouseData>(state, R"({"method":"update","dataType":"MouseData","action":"MOVE:3.5,-1.25"})");
+}
+static void receiveScroll(benchmark::State &state) {
+    receive<ShortcutsKeyData>(state, R"({"method":"update","dataType":"SwipeAndTapData",)"
+                                     R"("keyDetails":{"id":0,"name":"Scroll Vertical","windows":"","macKey":"12.5"}})");
+}
+static void receiveTyping(benchmark::State &state) {
+    receive<KeyboardTypingDataModel>(state, R"({"method":"typing","dataType":"KeyboardTypingData","typedKeys":"a"})");
+}
+
+static void sendIdleState(benchmark::State &state) {
+    const IdleDialogStateRequest message{"update", "IdelDialogState", true};
+    send(state, message, [&] {
+        return QByteArray(R"({"method":")" + message.method.toUtf8() + R"(","dataType":")" + message.dataType.toUtf8() +
+                          R"(","status":)" + text(message.status) + "}");
+    });
+}
+static void sendVolume(benchmark::State &state) {
+    const VolumeDataModel message{"create", "VolumeData", {{1, 45, false}}};
+    send(state, message, [&] {
+        const VolumeData &volume = message.volumeData[0];
+        return QByteArray(R"({"method":")" + message.method.toUtf8() + R"(","dataType":")" + message.dataType.toUtf8() +
+                          R"(","volumeData":[{"userId":)" + QByteArray::number(volume.userId) + R"(,"lapVolume":)" +
+                          QByteArray::number(volume.lapVolume) + R"(,"lapMuted":)" + text(volume.lapMuted) + "}]}");
+    });
+}
+static void sendCurrentApplication(benchmark::State &state) {
+    const CurrentApplicationDataModel message{"trigger", "ApplicationCurrentData", {{1, 2, "Safari", true, false}}};
+    send(state, message, [&] {
+        const ApplicationCurrentData &application = message.applicationCurrentData[0];
+        return QByteArray(R"({"method":")" + message.method.toUtf8() + R"(","dataType":")" + message.dataType.toUtf8() +
+                          R"(","applicationCurrentData":[{"userId":)" + QByteArray::number(application.userId) +
+                          R"(,"applicationId":)" + QByteArray::number(application.applicationId) +
+                          R"(,"applicationName":")" + application.applicationName.toUtf8() + R"(","openShortcut":)" +
+                          text(application.openShortcut) + R"(,"openKeyboard":)" + text(application.openKeyboard) +
+                          "}]}");
+    });
+}
+
+BENCHMARK(receivePointerMove)->UseManualTime()->Iterations(3000);
+BENCHMARK(receiveScroll)->UseManualTime()->Iterations(3000);
+BENCHMARK(receiveTyping)->UseManualTime()->Iterations(3000);
+BENCHMARK(sendIdleState)->UseManualTime()->Iterations(3000);
+BENCHMARK(sendVolume)->UseManualTime()->Iterations(3000);
+BENCHMARK(sendCurrentApplication)->UseManualTime()->Iterations(3000);
