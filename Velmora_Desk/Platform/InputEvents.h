@@ -23,7 +23,7 @@ Modifiers modifierOf(quint16 keyCode);
 
 enum class MouseButton { Left, Right, Middle };
 
-enum class ScrollGesturePhase { none, began, changed, ended, cancelled, mayBegin };
+enum class ScrollGesturePhase { none, began, changed, ended };
 enum class ScrollMomentumPhase { none, begin, continues, end };
 
 struct ScrollEvent {
