@@ -28,14 +28,13 @@ TEST(X11Events, HearsOfAChangeAlsoWhileAnswersAreWaitedFor) {
     const uint32_t mask = XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(events.x11, events.x11.root(), XCB_CW_EVENT_MASK, &mask);
     events.x11.flush();
-    int changes = 0;
-    QObject::connect(&events, &X11Events::happened, [&](const xcb_generic_event_t &event) {
-        if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY)
-            ++changes;
-    });
-
     const X11Connection other;
     const xcb_atom_t name = other.atom("VELMORA_TEST");
+    int changes = 0;
+    QObject::connect(&events, &X11Events::happened, [&](const xcb_generic_event_t &event) {
+        changes += (event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY &&
+                   reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == name;
+    });
     for (int change = 1; change <= 3; ++change) {
         other.succeeded(xcb_change_property_checked(other, XCB_PROP_MODE_REPLACE, other.root(), name, XCB_ATOM_CARDINAL,
                                                     32, 1, &change));
