@@ -47,6 +47,10 @@ AppDelegate::AppDelegate(Services &services)
 void AppDelegate::launch(bool atLogin) {
     writeDebugLog("========== applicationDidFinishLaunching START ==========");
     writeDebugLog("launchedAtLogin: " + text(atLogin));
+    // An update of the device that a crash has cut short must not hold up the screens for good.
+    for (const char *flag : {"isSocUpdating", "isMtSocUpdating"})
+        services.preferences.setValue(flag, false);
+
     if (!atLogin)
         permissions.check();
     else if (permissions.hasAccessibility())

@@ -1,0 +1,66 @@
+#include "App/PermissionManager.h"
+#include "Base/MainQueue.h"
+#include "support/CapturedLog.h"
+#include "support/TestClock.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct TestPermissions : Permissions {
+    std::atomic<bool> input = true;
+    std::atomic<Automation::Answer> answer = Automation::Granted;
+    std::atomic<int> questions = 0;
+
+    bool canControlInput() override { return input; }
+    Automation canAutomate() override {
+        ++questions;
+        return {answer, 7};
+    }
+    bool isWayland() override { return false; }
+};
+
+} // namespace
+
+class PermissionManagerTest : public testing::Test {
+protected:
+    CapturedLog log;
+    TestClock clock;
+    MainQueue main;
+    TestPermissions desktop;
+    PermissionManager permissions{desktop, clock, main};
+};
+
+TEST_F(PermissionManagerTest, KnowsNothingUntilTheFirstAnswerAndThenAllAtOnce) {
+    QList<bool> complete;
+    QObject::connect(&permissions, &PermissionManager::changed, [&] { complete += permissions.isComplete(); });
+    permissions.check();
+    EXPECT_FALSE(permissions.hasCompletedInitialCheck());
+    settle();
+    EXPECT_EQ(complete, QList<bool>({true}));
+}
+
+TEST_F(PermissionManagerTest, FollowsWhatIsGivenAndTakenLater) {
+    desktop.answer = Permissions::Automation::Denied;
+    permissions.check();
+    settle();
+    EXPECT_FALSE(permissions.isComplete());
+    desktop.answer = Permissions::Automation::Granted;
+    clock.advance(6s);
+    EXPECT_TRUE(permissions.isComplete());
+    desktop.input = false;
+    clock.advance(2s);
+    EXPECT_FALSE(permissions.hasAccessibility());
+}
+
+TEST_F(PermissionManagerTest, AtLoginItWaitsForTheDesktopButNotForEver) {
+    desktop.answer = Permissions::Automation::Failed;
+    permissions.scheduleLoginCheck();
+    clock.advance(2s + 18 * 3s);
+    EXPECT_EQ(desktop.questions, 19);
+    EXPECT_TRUE(log.take().constLast().endsWith("System Events not ready (code 7), retry 19/20"));
+    clock.advance(3s);
+    EXPECT_TRUE(permissions.hasCompletedInitialCheck());
+    EXPECT_FALSE(permissions.hasAutomation());
+    EXPECT_TRUE(log.take().constLast().endsWith("gave up after 20 attempts"));
+}
