@@ -19,8 +19,8 @@ public:
 
     void recover(const QString &reason);
 
-    // On the way back; the screen no longer leads anywhere else.
-    bool isRecoveringConnectionFlow() const { return isRecovering; }
+    // Whether the screen may still lead on: it is shown, and not on the way back.
+    bool isScreenInCharge() const { return isScreenActive && !isRecovering; }
 
 private:
     void handleLinkChange(bool isThere, const char *reason);

@@ -11,6 +11,9 @@
 
 Q_IMPORT_QML_PLUGIN(VelmoraPlugin)
 
+// Qt, when it draws without a graphics card, never frees the pictures that it has drawn.
+extern "C" const char *__lsan_default_suppressions() { return "leak:libQt6Quick.so\nleak:libQt6Gui.so\n"; }
+
 // The screens as they are drawn.
 class ScreenStackTest : public OnboardingTest {
 protected:

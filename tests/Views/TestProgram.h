@@ -5,10 +5,11 @@
 #include "Link/RecordedAudio.h"
 #include "Platform/SleepAndLock.h"
 #include "support/TestClock.h"
-#include "support/TestDatabase.h"
 #include "support/TestDisplay.h"
 #include "support/TestSound.h"
 #include "Views/Screens.h"
+
+#include <QTemporaryDir>
 
 // The program behind its screens, with a clock that the test moves, and a device that answers nothing by itself.
 class TestProgram {
@@ -50,14 +51,14 @@ public:
     VirtualBus bus;
     VirtualDevice device{bus};
 
-    TestDatabase file;
-    DBCentralManager db{file.path};
+    DBCentralManager db{":memory:"};
     TestDisplay display;
     TestSoundOutput output;
     AppConstants constants;
     Tables tables{db, display, output, clock, [this] { return constants.currentUserId(); }};
     UserDBManager &users = tables.users;
-    Preferences preferences{file.folder.filePath("preferences.ini")};
+    QTemporaryDir folder;
+    Preferences preferences{folder.filePath("preferences.ini")};
     NavigationManager navigation{main};
     SideMenuViewModel sideMenu{main, [this](const QString &id) { return makeMenuScreen(id, services); }};
     SleepAndLock sleepAndLock;

@@ -39,7 +39,6 @@ NameEnterScreen::NameEnterScreen(const ScreenServices &services)
 }
 
 void NameEnterScreen::appear() {
-    isScreenActive = true;
     recovery.activate();
     editedName = services.clock.after(editedNameDelay, services.main, [this] {
         if (const auto &user = services.constants.editUser)
@@ -47,10 +46,7 @@ void NameEnterScreen::appear() {
     });
 }
 
-void NameEnterScreen::disappear() {
-    isScreenActive = false;
-    recovery.deactivate();
-}
+void NameEnterScreen::disappear() { recovery.deactivate(); }
 
 void NameEnterScreen::enterName(const QString &text) {
     profileName = cutToLongestName(text);
@@ -110,7 +106,7 @@ void NameEnterScreen::endSaving(bool isStored) {
     showLoading = false;
     if (!isStored)
         presentToast("Your profile could not be saved. Please try again.");
-    else if (isScreenActive && !recovery.isRecoveringConnectionFlow())
+    else if (recovery.isScreenInCharge())
         services.navigation.push(ScreenType::sideMenuView);
     else
         logLine(name, "⏭️ Skipping navigation — recovery flow active");

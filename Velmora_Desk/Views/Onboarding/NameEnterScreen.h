@@ -32,6 +32,5 @@ private:
 
     const ScreenServices &services;
     DisconnectRecovery recovery;
-    bool isScreenActive = false;
     Timer editedName, toastTime;
 };
