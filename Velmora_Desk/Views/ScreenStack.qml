@@ -1,11 +1,10 @@
 import QtQuick
 
-// Shows the topmost screen of the stack. Covered screens keep their state, not their picture; nor is there one while the
-// window is hidden.
+// Shows the topmost screen of the stack. Covered screens keep their state, not their picture.
 ScreenView {
     required property var navigation
 
-    screen: Window.visibility !== Window.Hidden ? navigation.topmost : null
+    screen: navigation.topmost
     focus: true
     onLoaded: item.forceActiveFocus()
 }

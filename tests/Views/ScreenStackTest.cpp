@@ -76,16 +76,6 @@ TEST_F(ScreenStackTest, DrawsEveryScreen) {
     }
 }
 
-TEST_F(ScreenStackTest, AHiddenWindowHoldsNoScreen) {
-    const auto screen = [this] { return window.rootObject()->property("item").value<QObject *>(); };
-    window.hide();
-    EXPECT_EQ(screen(), nullptr);
-    navigation.push(ScreenType::bluetoothScan);
-    EXPECT_EQ(screen(), nullptr);
-    window.show();
-    EXPECT_NE(screen(), nullptr);
-}
-
 TEST_F(ScreenStackTest, TheKeyboardLeadsThroughTheFirstSteps) {
     press(Qt::Key_Return);
     clock.advance(400ms);

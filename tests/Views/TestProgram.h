@@ -24,9 +24,7 @@ public:
 
     // Puts the first screen on the stack, and lets it settle.
     void start() {
-        navigation.start([this](ScreenType type) {
-            return makeScreen(type, services);
-        });
+        navigation.start([this](ScreenType type) { return makeScreen(type, services); });
         clock.advance(1s);
     }
 
