@@ -51,4 +51,15 @@ Flow {
         ToggleCard { title: "File Navigation"; subtitle: "Tilt the device to move through your files."; checked: true }
         ToggleCard { title: "Game Mode"; subtitle: "Tilt the device to steer." }
     }
+    ColoredScrollView {
+        width: 300
+        maxHeight: 150
+        Column {
+            spacing: 10
+            Repeater {
+                model: ["Mouse", "Keyboard", "Microphone", "Display", "Speaker", "Network", "Battery"]
+                Label { text: modelData; size: 20 }
+            }
+        }
+    }
 }

@@ -13,12 +13,13 @@ Panel {
 
     component Icon: PictureButton {
         anchors.verticalCenter: parent.verticalCenter
-        width: 30
-        height: 30
+        width: 46
+        height: 46
+        padding: 8
     }
 
     Item {
-        anchors { fill: parent; leftMargin: 22; rightMargin: 22 }
+        anchors { fill: parent; leftMargin: 14; rightMargin: 14 }
         visible: !header.menu.hideOutlines
 
         Icon {
@@ -31,21 +32,21 @@ Panel {
         }
 
         Label {
-            anchors { left: back.right; leftMargin: 22; verticalCenter: parent.verticalCenter }
+            anchors { left: back.right; leftMargin: 14; verticalCenter: parent.verticalCenter }
             text: header.menu.selectedMenuItem === "Home" ? "" : header.menu.selectedMenuItem
             size: 18
         }
 
         Icon {
             id: profile
-            anchors { right: settings.left; rightMargin: 20 }
+            anchors { right: settings.left; rightMargin: 4 }
             picture: "profile_icon"
             text: "User Profile"
             onClicked: header.menu.selectMenuItem("User Profile")
 
             Label {
-                x: parent.width - width / 2
-                y: -4
+                x: parent.width - 8 - width / 2
+                y: 4
                 text: "+"
                 font.bold: true
                 opacity: profile.hovered ? 1 : 0

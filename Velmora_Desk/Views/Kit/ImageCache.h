@@ -14,4 +14,8 @@ class ImageCache : public QObject {
 public:
     // Where to read the picture of that name; nothing when there is none. A new revision is read anew.
     Q_INVOKABLE QUrl source(const QString &fileName, int revision) const;
+    // The same by the name that the device gives a wallpaper, or the first picture whose file name contains it.
+    Q_INVOKABLE QUrl wallpaper(const QString &name, int revision) const;
+    // The icon that a user's application has on the device.
+    Q_INVOKABLE QUrl appIcon(qint64 userId, qint64 appId, int revision) const;
 };
