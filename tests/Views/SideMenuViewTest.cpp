@@ -45,6 +45,7 @@ TEST_F(SideMenuViewTest, ADeviceThatIsLostLeadsBackToTheConnectionOnce) {
     clock.advance(1s);
     EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
     EXPECT_EQ(linesWith("Navigating to BluetoothScanScreen"), 1);
+    EXPECT_TRUE(constants.isRecoveringToBluetoothScanAfterDisconnect);
     EXPECT_FALSE(constants.sleepMode);
 }
 

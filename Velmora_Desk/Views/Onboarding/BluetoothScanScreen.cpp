@@ -27,7 +27,8 @@ void BluetoothScanScreen::appear() {
     services.constants.usbAutoConnectScope = UsbAutoConnectScope::bluetoothScan;
     usbScanUIViewModel.resetPairingState(false);
     lastHandledDeviceDataJson.clear(); // who comes back goes on from where the device is
-    if (services.link.isConnected()) {
+    // The link may not have noticed yet that its device is gone.
+    if (services.link.isConnected() && services.usbMonitor.aoaConnected()) {
         hasAutoConnectedOnce = true;
         confirmHandshake("onAppear.alreadyConnected");
         if (services.sync.latestDeviceData()) {
