@@ -39,6 +39,9 @@ AppDelegate::AppDelegate(Services &services)
             [this] { this->services.extraButtonActions.ensureRunning(); });
     connect(&services.storedSettings, &StoredSettings::hyperKeysChanged, this,
             [this] { this->services.extraButtonActions.ensureRunning(); });
+    connect(&permissions, &PermissionManager::settingsRequested, this, [this] {
+        this->services.worker.post([&desktop = *this->services.desktop] { desktop.openSystemSettings(); });
+    });
     connect(&window, &MainWindow::closed, this, [this] {
         this->services.main.post([this] { enterBackgroundMode("userClosedWindow"); });
     });
