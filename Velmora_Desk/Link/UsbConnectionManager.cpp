@@ -11,6 +11,8 @@ constexpr auto hostClosing = R"({"method":"update","dataType":"HostClosingData",
 
 // How long the device may take to say who it is, from the opening on and from its first line on.
 constexpr Clock::Duration longestStart = 30s, longestGreeting = 10s;
+// After so long a silence it has to be asked.
+constexpr auto longestSilence = 3s;
 constexpr Clock::Duration shortestAttempt = 2s;
 constexpr auto pauseAfterFailure = 500ms;
 constexpr auto longestGoodbye = 2s;
@@ -114,7 +116,7 @@ void UsbConnectionManager::shutdownForAppTermination() {
     letGo(State::ShutDown, hostClosing).wait_for(longestGoodbye);
 }
 
-// Ends whatever is under way. The answer comes when the device is closed.
+// Ends whatever is under way. The answer comes when the device is closed, and the line that was being handled as well.
 std::future<void> UsbConnectionManager::letGo(State next, const QByteArray &lastLine) {
     const auto closed = std::make_shared<std::promise<void>>();
     const std::lock_guard lock(mutex);
@@ -124,7 +126,7 @@ std::future<void> UsbConnectionManager::letGo(State next, const QByteArray &last
     main.post([this] { Q_EMIT connectionStatusSubject(false); });
     linkQueue.post([=, this] {
         const Queue::Job answer = [=, this] {
-            closed->set_value();
+            receiveQueue.post([closed] { closed->set_value(); });
             reconnectIfQueued();
         };
         // An earlier closing may have done the work, and a new attempt have begun since.
@@ -166,6 +168,7 @@ void UsbConnectionManager::open(AccessoryFinder::Accessory accessory) {
         writer.writeLine("MAC_APP_STARTED");
     heartbeat.start();
     limit = clock.after(longestStart, linkQueue, [this] { end(End::Unidentified); });
+    greetingLimit = clock.after(longestSilence, linkQueue, [this] { askForGreeting(); });
     handle->startReading(
         [this, number = connection.load()](const QByteArray &bytes) {
             heartbeat.noteActivity();
@@ -184,6 +187,12 @@ void UsbConnectionManager::open(AccessoryFinder::Accessory accessory) {
                     isClosing ? closeHandle() : end(End::Removed);
             });
         });
+}
+
+// The device may take this program for one before it that has left without a word, and see no reason to greet.
+void UsbConnectionManager::askForGreeting() {
+    writer.writeLine(hostClosing);
+    heartbeat.start();
 }
 
 // The device has said who it is, or goes on where it was. Whoever hears of the status makes itself ready for the
@@ -292,9 +301,13 @@ void UsbConnectionManager::firstLineReceived(bool isGreeting) {
     onLink(readConnection, [=, this] {
         main.post([this] { Q_EMIT androidAppActiveChanged(true); });
         greetingLimit = clock.after(longestGreeting, linkQueue, [this] { end(End::Unidentified); });
+        if (isGreeting)
+            return;
         // A device that was left without a word goes on as if nothing had happened.
-        if (!isGreeting && deviceId == identifiedDevice)
+        if (deviceId == identifiedDevice)
             fireHandshake(*connectedDeviceIdentity());
+        else
+            askForGreeting();
     });
 }
 

@@ -80,6 +80,7 @@ private:
     // On the link's queue.
     void beginAttempt();
     void open(AccessoryFinder::Accessory accessory);
+    void askForGreeting();
     void fireHandshake(const QString &identity);
     void end(End reason);
     void close(const QByteArray &lastLine, Queue::Job closed);
@@ -123,7 +124,7 @@ private:
     bool hasShakenHands = false;
     bool isClosing = false;
     std::vector<Queue::Job> whenClosed;
-    Timer limit, greetingLimit;        // of the present step, and of the wait for the identity
+    Timer limit, greetingLimit;        // of the present step, and of the wait for the device's next word
     std::atomic<bool> isSilent = true; // no byte has come over this connection
 
     LinkWriter writer;

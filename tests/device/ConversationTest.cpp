@@ -40,18 +40,15 @@ protected:
     bool knowsDevice = false;
 
     UsbBus usb;
-    UsbCentralManager link{
-        main,
-        clock,
-        usb,
-        sleepAndLock,
-        {.processReceivedMessage =
-             [this](const QByteArray &line) { handled += QJsonDocument::fromJson(line)["dataType"].toString(); },
-         .setReceiverActive = [](bool) {},
-         .setTransferActive = [](bool) {},
-         .isKnownDevice = [this](const QString &) { return knowsDevice; },
-         .mayConnectByItself = [] { return true; },
-         .audio = audio}};
+    const LinkSurroundings surroundings = {
+        .processReceivedMessage =
+            [this](const QByteArray &line) { handled += QJsonDocument::fromJson(line)["dataType"].toString(); },
+        .setReceiverActive = [](bool) {},
+        .setTransferActive = [](bool) {},
+        .isKnownDevice = [this](const QString &) { return knowsDevice; },
+        .mayConnectByItself = [] { return true; },
+        .audio = audio};
+    std::optional<UsbCentralManager> link{std::in_place, main, clock, usb, sleepAndLock, surroundings};
 };
 
 TEST_F(ConversationTest, GivesTheComputerAllThatItHoldsWhileAPictureComesBack) {
@@ -59,15 +56,15 @@ TEST_F(ConversationTest, GivesTheComputerAllThatItHoldsWhileAPictureComesBack) {
     ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(QByteArray(200'000, '\n')) == 200'000);
     file.close();
     std::optional<bool> sent;
-    QObject::connect(&link.usbManager, &UsbConnectionManager::androidHandshakeSubject, [&] {
-        link.usbManager.sendImageFile(
+    QObject::connect(&link->usbManager, &UsbConnectionManager::androidHandshakeSubject, [&] {
+        link->usbManager.sendImageFile(
             {.userId = 1, .imageLength = 200'000, .imageType = "wallpaper", .wallpaper = {"sun"}}, file.fileName(),
             [&](bool success) { sent = success; });
     });
 
     device.plug();
     clock.advance(20s);
-    EXPECT_TRUE(link.isConnected());
+    EXPECT_TRUE(link->isConnected());
     EXPECT_EQ(handled, QStringList({"DeviceData", "UserData", "DPIData", "DeviceData"}));
     EXPECT_EQ(QDir(Places::imageFolder()).entryList(QDir::Files),
               QStringList({"1-wallpaper-sea.png", "1-wallpaper-sky.png"}));
@@ -79,6 +76,33 @@ TEST_F(ConversationTest, StaysTogetherWhileNothingHappens) {
     knowsDevice = true;
     device.plug();
     clock.advance(600s);
-    EXPECT_TRUE(link.isConnected());
+    EXPECT_TRUE(link->isConnected());
     EXPECT_EQ(handled, QStringList({"DeviceData"}));
+}
+
+TEST_F(ConversationTest, ComesTogetherAgainSoonAfterTheProgramWasGoneWithoutAWord) {
+    knowsDevice = true;
+    device.plug();
+    clock.advance(1s);
+    ASSERT_TRUE(link->isConnected());
+    link.reset(); // as in a crash
+    link.emplace(main, clock, usb, sleepAndLock, surroundings);
+    clock.advance(1s);
+    EXPECT_TRUE(link->isConnected());
+
+    // The program gives the device up at any of its own words, and begins anew two seconds later.
+    std::atomic<int> left;
+    device.onLine = [&](const QByteArray &) {
+        if (--left == 0)
+            link->resetConnection();
+    };
+    for (int words = 1; words <= 4; ++words) {
+        device.unplug();
+        settle();
+        left = words;
+        device.plug();
+        clock.advance(6s);
+        EXPECT_LE(left, 0) << words;
+        EXPECT_TRUE(link->isConnected()) << words;
+    }
 }
