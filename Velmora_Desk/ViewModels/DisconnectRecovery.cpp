@@ -3,7 +3,8 @@
 #include "Base/Log.h"
 
 DisconnectRecovery::DisconnectRecovery(const char *screen, const ScreenServices &services, Excuse excuse)
-    : name("#####-----" + QByteArray(screen) + "----"), services(services), excuse(std::move(excuse)) {
+    : name("#####-----" + QByteArray(screen) + "----"), services(services), excuse(std::move(excuse)),
+      hadActiveUsbConnection(services.link.isConnected()) {
     connect(&services.link, &UsbCentralManager::isConnectedChanged, this,
             [this](bool isConnected) { handleLinkChange(isConnected, "usbManager.isConnected.false"); });
     connect(&services.usbMonitor, &USBMonitor::aoaConnectedChanged, this,
@@ -12,8 +13,10 @@ DisconnectRecovery::DisconnectRecovery(const char *screen, const ScreenServices 
 
 void DisconnectRecovery::activate() {
     isScreenActive = true;
-    hadActiveUsbConnection = services.link.isConnected() || services.usbMonitor.aoaConnected();
     isRecovering = false;
+    const bool isConnected = services.link.isConnected();
+    if (std::exchange(hadActiveUsbConnection, isConnected || services.usbMonitor.aoaConnected()) && !isConnected)
+        recover("lost before the screen appeared");
 }
 
 void DisconnectRecovery::handleLinkChange(bool isThere, const char *reason) {

@@ -29,6 +29,6 @@ private:
     const ScreenServices &services;
     const Excuse excuse;
     bool isScreenActive = false;
-    bool hadActiveUsbConnection = false;
+    bool hadActiveUsbConnection;
     bool isRecovering = false;
 };

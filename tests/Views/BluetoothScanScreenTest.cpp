@@ -87,3 +87,17 @@ TEST_F(BluetoothScanScreenTest, TakesUpAConnectionThatIsThereAlready) {
     clock.advance(1s);
     EXPECT_EQ(navigation.path(), QList({ScreenType::sideMenuView}));
 }
+
+TEST_F(BluetoothScanScreenTest, WaitsForADeviceThatLeavesAtTheLastMoment) {
+    connectDevice();
+    reportDeviceData(true, true);
+    device.unplug();
+    clock.advance(1s);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
+
+    connectDevice();
+    link.resetConnection(); // main hears of it before the next screen appears
+    navigation.replace(ScreenType::sideMenuView);
+    settle();
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
+}

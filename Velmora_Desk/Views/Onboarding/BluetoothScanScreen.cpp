@@ -120,6 +120,8 @@ void BluetoothScanScreen::completeSync() {
 }
 
 void BluetoothScanScreen::finishSync() {
+    if (!services.link.isConnected())
+        return; // gone again: the main screen would wait for it in vain
     endRecovery(" — sync complete");
     Q_EMIT services.constants.dataSyncCompleted();
     services.navigation.replace(ScreenType::sideMenuView);
