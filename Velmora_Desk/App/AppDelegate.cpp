@@ -35,10 +35,12 @@ AppDelegate::AppDelegate(Services &services)
       window(services.images, {{"navigation", QVariant::fromValue(&services.navigation)}, {"permissions", QVariant::fromValue(&permissions)}}) {
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
-    connect(&services.constants, &AppConstants::currentUserChanged, this,
-            [this] { this->services.extraButtonActions.ensureRunning(); });
-    connect(&services.storedSettings, &StoredSettings::hyperKeysChanged, this,
-            [this] { this->services.extraButtonActions.ensureRunning(); });
+    connect(&services.storedSettings, &StoredSettings::hyperKeysChanged, &services.extraButtonActions,
+            &XButtonShortcutManager::ensureRunning);
+    connect(&services.profilePush, &ProfilePush::hyperKeysChanged, &services.extraButtonActions,
+            &XButtonShortcutManager::ensureRunning);
+    connect(&services.storedSettings, &StoredSettings::systemAppDataUpdated, this,
+            [this] { this->services.applications.refresh(); });
     connect(&permissions, &PermissionManager::settingsRequested, this, [this] {
         this->services.worker.post([&desktop = *this->services.desktop] { desktop.openSystemSettings(); });
     });

@@ -2,16 +2,6 @@
 
 #include "Platform/ComputerIdentity.h"
 
-namespace {
-
-bool knows(const QList<UserModel> &users, const QString &identity) {
-    return !identity.isEmpty() && std::ranges::any_of(users, [&](const UserModel &user) {
-        return std::ranges::any_of(user.deviceList, [&](const auto &device) { return device.deviceID == identity; });
-    });
-}
-
-} // namespace
-
 Services::Services()
     : allTables([this] {
           std::unique_ptr<Tables> made;
@@ -29,8 +19,7 @@ Services::Services()
             .setReceiverActive = [this](bool isActive) { hub.setReceiverActive(ReceiverType::usb, isActive); },
             .setTransferActive =
                 [this](bool isUnderWay) { isUnderWay ? hub.beginImageTransfer() : hub.endImageTransfer(); },
-            .isKnownDevice =
-                [this](const QString &identity) { return knows(tables.users.getAllUsers(), identity); },
+            .isKnownDevice = [this](const QString &identity) { return sync.isKnownDevice(identity); },
             .mayConnectByItself =
                 [this] { return constants.usbAutoConnectScope == UsbAutoConnectScope::bluetoothScan; },
             .audio = audio}),
@@ -41,7 +30,6 @@ Services::Services()
             *players, sound.output()) {
     // Each time the device's application begins anew, its report counts in full.
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync, [this] { sync.beginConnection(); });
-    QObject::connect(&hub, &DataCentralManager::receiverRemoved, &sync, [this] { sync.beginConnection(); });
 
     const auto refreshImages = [this] { images.revision = images.revision + 1; };
     QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved, &images, refreshImages);

@@ -3,6 +3,7 @@
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
 #include "Base/SystemClock.h"
+#include "Hub/DeviceImages.h"
 #include "Hub/ProfilePush.h"
 #include "Observers/ScreenTimeRequestHandler.h"
 #include "Hub/SleepReport.h"
@@ -93,10 +94,13 @@ struct Services {
     UsbCentralManager link;
     const DeviceSync::Needs syncNeeds;
     DeviceSync sync{syncNeeds};
-    StoredSettings storedSettings{hub, tables, main};
+    StoredSettings storedSettings{hub, tables, main, worker};
     ScreenTimeRequestHandler screenTimeRequests{hub, tables.screenTime};
     SleepReport sleepReport{hub, constants, navigation, clock, main};
     ProfilePush profilePush{syncNeeds, sync, display, sound.output(), worker};
+    DeviceImages deviceImages{hub, main, [this](const ImageFileData &header, const QString &file, DeviceImages::Done done) {
+                            link.usbManager.sendImageFile(header, file, std::move(done));
+                        }};
 
     // What the device asks this computer to do.
     SlowWorker slowWorker{clock, main};

@@ -7,4 +7,9 @@ QString foldedName(const QString &name) {
     return text.toCaseFolded();
 }
 
+bool isPlainFileName(const QString &name) {
+    return !name.isEmpty() && name != "." && name != ".." && !name.contains(u'/') && !name.contains(QChar::Null) &&
+           name.toUtf8().size() <= 200;
+}
+
 QByteArray uuidText(const QUuid &id) { return id.toByteArray(QUuid::WithoutBraces).toUpper(); }

@@ -6,5 +6,8 @@
 // A name as people compare names: without surrounding white space, upper and lower case and accents.
 QString foldedName(const QString &name);
 
+// Whether `name` stays in the folder that it is put behind. Ask before a name from outside becomes part of a path.
+bool isPlainFileName(const QString &name);
+
 // An id as it is stored and sent: 36 characters, in upper case.
 QByteArray uuidText(const QUuid &id);

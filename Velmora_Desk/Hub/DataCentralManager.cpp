@@ -29,6 +29,13 @@ const char *nameOf(ReceiverType receiver) { return receiver == ReceiverType::usb
 
 } // namespace
 
+QByteArray namesOf(const QList<ReceiverType> &receivers) {
+    QByteArrayList names;
+    for (const ReceiverType receiver : receivers)
+        names += nameOf(receiver);
+    return '[' + names.join(", ") + ']';
+}
+
 QByteArray loggable(const QByteArray &text, qsizetype most) {
     const QByteArray dataType = dataTypeOf(text);
     if (dataType == "clipBoard" || dataType == "ClipboardPaste" || dataType == "KeyboardTypingData" ||
@@ -68,6 +75,7 @@ void DataCentralManager::processReceivedMessage(const QByteArray &line) {
 
 bool DataCentralManager::sendDataToDevice(const QByteArray &text) {
     const std::lock_guard lock(mutex);
+    logLine(name, "sendDataToDevice---currentReceivers---", namesOf(receivers));
     if (text.isEmpty() || !receivers.contains(ReceiverType::usb))
         return false;
     const QByteArray dataType = dataTypeOf(text);

@@ -10,6 +10,9 @@
 // The ways to the device. Only `usb` is in use.
 enum class ReceiverType { bluetooth, usb };
 
+// The list, as the console shows it.
+QByteArray namesOf(const QList<ReceiverType> &receivers);
+
 // As much of a message as the console may show: its first `most` characters, but nothing of what the person typed,
 // copied or planned.
 QByteArray loggable(const QByteArray &text, qsizetype most);
@@ -49,7 +52,7 @@ public:
         return sendDataToDevice(toLine(message));
     }
 
-    // While any hold lasts, messages wait. Each begin needs its end, on every way out: see `SendingHold`.
+    // Between a begin and its end, messages wait. The end must come, whatever becomes of the transfer.
     void beginImageTransfer();
     void endImageTransfer();
     void beginRecording();
@@ -85,20 +88,9 @@ private:
     const LineSender sendLine;
     QHash<QString, Route> routes;
 
-    mutable std::recursive_mutex mutex; // for all below
+    mutable std::mutex mutex; // for all below
     QList<ReceiverType> receivers;
     int imageTransfers = 0;
     int recordings = 0;
     QList<std::pair<QByteArray, QByteArray>> held; // dataType, text
-};
-
-// Holds back the messages to the device for as long as it lives.
-class SendingHold {
-public:
-    explicit SendingHold(DataCentralManager &hub) : hub(hub) { hub.beginImageTransfer(); }
-    ~SendingHold() { hub.endImageTransfer(); }
-    SendingHold(const SendingHold &) = delete;
-
-private:
-    DataCentralManager &hub;
 };

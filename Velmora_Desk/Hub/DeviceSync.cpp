@@ -13,6 +13,9 @@ namespace {
 
 constexpr auto name = "#####-----DataCentralManager----";
 
+// The preference that says that what the device holds is not all here yet.
+constexpr auto unfinishedSync = "isSyncUnfinished";
+
 const char *nameOf(DeviceSyncPhase phase) {
     switch (phase) {
     case DeviceSyncPhase::idle: return "idle";
@@ -44,33 +47,28 @@ DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
     needs.hub.on("PersonalizeData", [this](const Message &message) { handlePersonalizeData(message); });
     connect(&needs.hub, &DataCentralManager::receiverRemoved, this, [this] {
         setPhase(DeviceSyncPhase::idle);
+        beginConnection();
         const std::lock_guard lock(mutex);
         held.clear();
     });
 }
 
 void DeviceSync::handleDeviceData(const Message &message) {
-    QString error;
-    const auto device = message.as<DeviceDataModel>(&error);
-    if (!device) {
-        logLine(name, "DeviceData---Error: ", error);
+    const auto device = message.read<DeviceDataModel>("#####-----DataCentralManager----DeviceData---Error: ");
+    if (!device)
         return;
-    }
     if (const QString version = device->deviceDetails.appVersion.trimmed(); !version.isEmpty()) {
         const std::lock_guard lock(mutex);
         appVersion = version;
     }
 
-    const DeviceSyncPhase before = phase;
-    setPhase(phaseFor(*device));
+    const DeviceSyncPhase before = phase, now = phaseFor(*device);
+    setPhase(now);
     // What was deleted for this connection may have been filled again meanwhile: a repeated report deletes nothing.
-    const bool deletes = phase != DeviceSyncPhase::completed && !cleared.exchange(true);
-    if (phase == DeviceSyncPhase::completed)
+    if (now == DeviceSyncPhase::completed)
         takeUpSyncedDevice(before == DeviceSyncPhase::syncing);
-    else if (deletes && phase == DeviceSyncPhase::syncing)
-        makeRoomForDeviceData();
-    else if (deletes)
-        forgetUsers();
+    else if (!cleared.exchange(true))
+        now == DeviceSyncPhase::syncing ? makeRoomForDeviceData() : forgetUsers();
 
     needs.main.post([this, device = *device, line = message.line] {
         latest = device;
@@ -81,6 +79,7 @@ void DeviceSync::handleDeviceData(const Message &message) {
 
 void DeviceSync::makeRoomForDeviceData() {
     resetAllTables();
+    needs.preferences.setValue(unfinishedSync, true);
     QDir images(Places::imageFolder());
     for (const QString &file : images.entryList(QDir::Files | QDir::Hidden))
         images.remove(file);
@@ -97,6 +96,8 @@ void DeviceSync::forgetUsers() {
 }
 
 void DeviceSync::takeUpSyncedDevice(bool afterSync) {
+    if (needs.preferences.value<bool>(unfinishedSync))
+        needs.preferences.setValue(unfinishedSync, false);
     sendDateTime("##### DateTimeData synced on dataAvailable: ");
     recordDevice();
     if (afterSync)
@@ -106,34 +107,37 @@ void DeviceSync::takeUpSyncedDevice(bool afterSync) {
 // Notes with the default profile that it has been used with this device.
 void DeviceSync::recordDevice() {
     const QString identity = needs.deviceIdentity();
-    const Rows<UserModel> users = needs.tables.users.getAllUsers();
-    std::optional<UserModel> user = defaultUserOf(users);
-    if (!user)
-        return;
-    if (!identity.isEmpty()) {
+    std::optional<UserModel> user;
+    needs.tables.db.transaction([&] { // a screen may be changing the profile, too
+        user = defaultUserOf(needs.tables.users.getAllUsers());
+        if (!user || identity.isEmpty())
+            return true;
         const UserDeviceModel device{"mac", needs.computerName, "usb", identity, "Velmora"};
-        const auto known = std::find_if(user->deviceList.begin(), user->deviceList.end(),
-                                        [&](const UserDeviceModel &other) { return other.deviceID == identity; });
+        const auto known = std::ranges::find(user->deviceList, identity, &UserDeviceModel::deviceID);
         if (known == user->deviceList.end())
             user->deviceList += device;
         else
             *known = device;
-        needs.tables.users.updateUser(*user);
-    }
+        return needs.tables.users.updateUser(*user);
+    });
+    if (!user)
+        return;
     needs.main.post([this, user = *user] {
         if (!needs.constants.currentUser())
             needs.constants.setCurrentUser(user);
     });
 }
 
+bool DeviceSync::isKnownDevice(const QString &identity) {
+    return !identity.isEmpty() && !needs.preferences.value<bool>(unfinishedSync) &&
+           std::ranges::any_of(needs.tables.users.getAllUsers(), [&](const UserModel &user) {
+               return std::ranges::count(user.deviceList, identity, &UserDeviceModel::deviceID) > 0;
+           });
+}
+
 void DeviceSync::handleUserData(const Message &message) {
-    QString error;
-    const auto list = message.as<UserBTModel>(&error);
-    if (!list) {
-        logLine(name, "UserBTModel---Error: ", error);
-        return;
-    }
-    if (!needs.tables.users.replaceAll(list->users))
+    const auto list = message.read<UserBTModel>();
+    if (!list || !needs.tables.users.replaceAll(list->users))
         return;
     needs.main.post([this, user = defaultUserOf(needs.tables.users.getAllUsers())] {
         needs.constants.setCurrentUser(user);
@@ -143,17 +147,12 @@ void DeviceSync::handleUserData(const Message &message) {
 }
 
 void DeviceSync::handleDeviceVersions(const Message &message) {
-    QString error;
-    const auto versions = message.as<DeviceVersionDataModel>(&error);
-    if (!versions) {
-        logLine(name, "DeviceVersionData---Error: ", error);
+    const auto versions =
+        message.read<DeviceVersionDataModel>("#####-----DataCentralManager----DeviceVersionData---Error: ");
+    std::optional<UserModel> user;
+    const auto hasNoUser = [&] { return !(user = defaultUserOf(needs.tables.users.getAllUsers())); };
+    if (!versions || holdIf(hasNoUser, message))
         return;
-    }
-    const std::optional<UserModel> user = defaultUserOf(needs.tables.users.getAllUsers());
-    if (!user) {
-        hold(message);
-        return;
-    }
     bool stored = false;
     for (const DeviceVersionEntry &entry : versions->deviceVersionData) {
         const qint64 userId = entry.userId < 1 ? user->id.value_or(0) : entry.userId;
@@ -174,26 +173,25 @@ void DeviceSync::handleDeviceVersions(const Message &message) {
 }
 
 void DeviceSync::handlePersonalizeData(const Message &message) {
-    QString error;
-    const auto data = message.as<PersonalizeSyncDataModel>(&error);
-    if (!data) {
-        logLine(name, "PersonalizeSyncDataModel---Error: ", error);
+    const auto data = message.read<PersonalizeSyncDataModel>();
+    const auto comesBeforeItsUser = [&] {
+        return phase == DeviceSyncPhase::syncing && std::ranges::any_of(data->personalizeModel, [&](const auto &screen) {
+                   return !needs.tables.users.getUserById(screen.userId);
+               });
+    };
+    if (!data || holdIf(comesBeforeItsUser, message))
         return;
-    }
-    const bool usersKnown = std::all_of(data->personalizeModel.begin(), data->personalizeModel.end(), [&](const auto &screen) {
-        return needs.tables.users.getUserById(screen.userId).has_value();
-    });
-    if (!usersKnown && phase == DeviceSyncPhase::syncing) {
-        hold(message);
-        return;
-    }
     logLine(name, "PersonalizeData stored: ", needs.tables.personalize.replaceAll(data->personalizeModel));
 }
 
-// Keeps a message until there are profiles that it can belong to; of each kind only the latest.
-void DeviceSync::hold(const Message &message) {
+// Keeps a message that has come too early until there are profiles that it can belong to; of each kind only the latest.
+// The profile that it waits for may be made right now: it is looked for under the lock.
+bool DeviceSync::holdIf(const std::function<bool()> &isTooEarly, const Message &message) {
     const std::lock_guard lock(mutex);
-    held.insert(message.dataType, message);
+    const bool isHeld = isTooEarly();
+    if (isHeld)
+        held.insert(message.dataType, message);
+    return isHeld;
 }
 
 void DeviceSync::handleHeldMessages() {

@@ -44,6 +44,9 @@ public:
     // Of the device's application; empty until a device has told.
     QString reportedDeviceAppVersion() const;
 
+    // Whether a profile has been used with this device, and all that the device holds is here as well.
+    bool isKnownDevice(const QString &identity);
+
     // The device has begun anew, or another one is there: its next report counts in full.
     void beginConnection() { cleared = false; }
 
@@ -75,7 +78,7 @@ private:
     void handleUserData(const Message &message);
     void handleDeviceVersions(const Message &message);
     void handlePersonalizeData(const Message &message);
-    void hold(const Message &message);
+    bool holdIf(const std::function<bool()> &isTooEarly, const Message &message);
 
     void setPhase(DeviceSyncPhase newPhase);
 

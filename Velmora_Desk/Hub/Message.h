@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Log.h"
 #include "Models/Record.h"
 
 // A line from the device, parsed once. Its handler reads its record from here.
@@ -8,9 +9,23 @@ struct Message {
     QJsonObject object;
     QString dataType;
 
-    // The whole message as its envelope record; `error`, if given, then says what was wrong.
+    // The whole message as its envelope record.
     template <RecordType T>
-    std::optional<T> as(QString *error = nullptr) const {
-        return fromObject<T>(object, error);
+    std::optional<T> as() const {
+        return fromObject<T>(object);
+    }
+
+    // The same. When it can't be read, the console says what was wrong, after `complaint`.
+    template <RecordType T>
+    std::optional<T> read(const QByteArray &complaint) const {
+        QString error;
+        auto record = fromObject<T>(object, &error);
+        if (!record)
+            logLine(complaint, error);
+        return record;
+    }
+    template <RecordType T>
+    std::optional<T> read() const {
+        return read<T>(QByteArray("#####-----DataCentralManager----") + QMetaType::fromType<T>().name() + "---Error: ");
     }
 };

@@ -37,7 +37,7 @@ PersonalizeDataModel firstHomeScreen(qint64 userId) {
 
 ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, MainDisplay &display, SoundOutput &output, Queue &worker)
     : needs(std::move(given)), sync(sync), display(display), output(output), worker(worker) {
-    QObject::connect(&sync, &DeviceSync::syncedDataArrived, &sync, [this] { sendApplicationsAfterSync(); });
+    connect(&sync, &DeviceSync::syncedDataArrived, this, &ProfilePush::sendApplicationsAfterSync);
 }
 
 void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> done) {
@@ -100,7 +100,7 @@ void ProfilePush::push(const UserModel &user, const ApplicationsHere &here) {
     tables.personalize.savePersonalizeData({home});
     hub.send(PersonalizeSyncDataModel{"create", "PersonalizeData", {home}});
     tables.rapidTasks.insertDefaultTasks(id);
-    sendRapidTasks(id);
+    sendRapidData(id);
 
     hub.send(MouseClickModel{"create", "MouseClickData", {{id, {.leftClick = true}}}});
     if (const QString identity = needs.deviceIdentity(); !identity.isEmpty())
@@ -128,6 +128,7 @@ void ProfilePush::push(const UserModel &user, const ApplicationsHere &here) {
     const HyperKeyData hyperKeys{.userId = id};
     tables.navigations.hyperKey.insertOrUpdateAll({hyperKeys});
     hub.send(HyperKeyDataModel{"create", "HyperKeyData", {hyperKeys}});
+    needs.main.post([this] { Q_EMIT hyperKeysChanged(); });
     const CornerSwipeData corners{id, true, {.openMediaControl = true}, {true}, {.takeSnapShot = true}, {true}};
     tables.navigations.cornerSwipe.insertOrUpdateAll({corners});
     hub.send(CornerSwipeDataModel{"create", "CornerSwipeData", {corners}});
@@ -165,13 +166,14 @@ void ProfilePush::sendApplications(qint64 userId) {
         needs.hub.send(ApplicationBTModel{"create", "ApplicationData", {*applications}});
 }
 
-void ProfilePush::sendRapidTasks(qint64 userId) {
+void ProfilePush::sendRapidData(qint64 userId) {
     RapidDataSyncModel message{"create", "RapidData"};
     for (const CategoryCreateModel &task : needs.tables.rapidActions.fetchCategories(userId, 0))
         message.rapidData += toRapidData(task, needs.tables.rapidActions.fetchActions(userId, task.id));
     needs.hub.send(message);
 }
 
+// Looks up first which applications are here.
 void ProfilePush::sendApplicationsAfterSync() {
     const auto userId = needs.constants.currentUserId();
     if (!userId)

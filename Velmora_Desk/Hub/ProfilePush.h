@@ -4,7 +4,9 @@
 #include "Hub/DeviceSync.h"
 
 // Makes a profile on this computer and gives the device all that belongs to it.
-class ProfilePush {
+class ProfilePush : public QObject {
+    Q_OBJECT
+
 public:
     // Works on `worker`, so that the screens go on.
     ProfilePush(DeviceSync::Needs needs, DeviceSync &sync, MainDisplay &display, SoundOutput &output, Queue &worker);
@@ -13,15 +15,19 @@ public:
     // been made; false also while another one is being made. Call it on the main thread.
     void syncDummyData(const QString &name, std::function<void(bool)> done);
 
-    // Sends a user's applications, and the applications that users have added, after looking up which are here.
-    void sendApplicationsAfterSync();
+    // Sends the user's rapid tasks. From any thread.
+    void sendRapidData(qint64 userId);
+
+Q_SIGNALS:
+    // On the main thread: the new profile's hyper keys are stored.
+    void hyperKeysChanged();
 
 private:
     std::optional<UserModel> makeProfile(const QString &name);
     void push(const UserModel &user, const ApplicationsHere &here);
     void storeApplications(qint64 userId, const ApplicationsHere &here);
     void sendApplications(qint64 userId);
-    void sendRapidTasks(qint64 userId);
+    void sendApplicationsAfterSync();
     ApplicationsHere applicationsHere() const;
 
     const DeviceSync::Needs needs;

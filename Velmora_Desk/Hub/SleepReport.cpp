@@ -14,12 +14,9 @@ SleepReport::SleepReport(DataCentralManager &hub, AppConstants &constants, Navig
                          Queue &main)
     : constants(constants), navigation(navigation), clock(clock), main(main) {
     hub.on("SleepModeData", [this](const Message &message) {
-        QString error;
-        const auto report = message.as<SleepModeDataModel>(&error);
-        if (!report) {
-            logLine(name, "❌ SleepMode decode error:", error);
+        const auto report = message.read<SleepModeDataModel>("#####----SleepModeData----❌ SleepMode decode error:");
+        if (!report)
             return;
-        }
         logLine(name, "sleepMode----", report->sleepMode);
         this->main.post([this, sleeps = report->sleepMode] { take(sleeps); });
     });

@@ -9,22 +9,11 @@
 
 namespace {
 
-constexpr auto name = "#####-----DataCentralManager----";
-
-template <class Model>
-std::optional<Model> read(const Message &message) {
-    QString error;
-    auto model = message.as<Model>(&error);
-    if (!model)
-        logLine(name, message.dataType, "---Error: ", error);
-    return model;
-}
-
 // Hands what a message of this kind carries to `take`, on the receive queue. One that can't be read changes nothing.
 template <class Model, class Payload>
 void store(DataCentralManager &hub, const char *dataType, Payload Model::*payload, auto take) {
     hub.on(dataType, [payload, take](const Message &message) {
-        if (const auto model = read<Model>(message))
+        if (const auto model = message.read<Model>())
             take(*model.*payload);
     });
 }
@@ -35,36 +24,51 @@ void replace(DataCentralManager &hub, const char *dataType, List Model::*list, a
     store(hub, dataType, list, [&table](const List &items) { table.replaceAll(items); });
 }
 
-void storeTasks(Tables &tables, const QList<CalendarTaskDetails> &users) {
-    if (users.isEmpty()) {
-        logLine("❌ No calendarTaskDetails found");
+// Of these two messages only the first element counts.
+
+void storeTasks(Tables &tables, const Message &message) {
+    const auto model = message.read<CalendarTaskDataModel>("❌ CalendarTaskData decode error: ");
+    if (!model)
         return;
-    }
-    tables.db.transaction([&] {
-        const bool deleted = tables.calendarTasks.deleteAll();
-        logLine("##### CalendarTaskData --- deleteResult: ", deleted);
-        const bool inserted = deleted && tables.calendarTasks.insertOrUpdateAll(users[0].userId, users[0].taskDetails);
-        logLine("##### CalendarTaskData --- insertResult: ", inserted);
-        return inserted;
+    if (model->calendarTaskDetails.isEmpty())
+        return logLine("❌ No calendarTaskDetails found");
+    const CalendarTaskDetails &user = model->calendarTaskDetails[0];
+    const bool stored = tables.db.transaction([&] {
+        return tables.calendarTasks.deleteAll() && tables.calendarTasks.insertOrUpdateAll(user.userId, user.taskDetails);
     });
+    logLine("##### CalendarTaskData --- deleteResult: ", stored);
+    logLine("##### CalendarTaskData --- insertResult: ", stored);
 }
 
 void storeComputers(Tables &tables, const Message &message) {
-    QString error;
-    const auto model = message.as<MultiSwitchDataModel>(&error);
-    if (!model) {
-        logLine("❌ JSON Decode Error: ", error);
+    const auto model = message.read<MultiSwitchDataModel>("❌ JSON Decode Error: ");
+    if (!model)
         return;
-    }
-    const QList<AvailablePC> computers =
-        model->multiSwitchData.isEmpty() ? QList<AvailablePC>() : model->multiSwitchData[0].availablePcs;
-    if (tables.multiSwitch.replaceAll(computers))
+    const auto computers = model->multiSwitchData.value(0).availablePcs;
+    if (tables.multiSwitch.replaceAll(computers) && !model->multiSwitchData.isEmpty())
         logLine("✅ Inserted MultiSwitchData------ ", computers.size(), " available PCs");
+}
+
+void storeBrightness(DataCentralManager &hub, Tables &tables, const Message &message) {
+    const auto model = message.read<BrightnessDataModel>();
+    if (!model || model->method != "create")
+        return;
+    tables.brightness.saveAndApply(model->brightnessData);
+    if (model->brightnessData.isEmpty())
+        return;
+    hub.deviceBrightness = model->brightnessData[0].deviceBrightness;
+    logLine("device----brightness------ ", hub.deviceBrightness.load());
+}
+
+void storeVolume(Tables &tables, const Message &message) {
+    const auto model = message.read<VolumeDataModel>();
+    if (model && model->method == "create")
+        tables.volume.saveAll(model->volumeData);
 }
 
 } // namespace
 
-StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &main) {
+StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &main, Queue &worker) {
     replace(hub, "TrackpadData", &TrackpadDataModel::trackpadData, tables.navigations.trackpad);
     replace(hub, "CornerSwipeData", &CornerSwipeDataModel::cornerSwipeData, tables.navigations.cornerSwipe);
     replace(hub, "NavigationBarData", &NavigationBarDataModel::navigationBarData, tables.navigations.navigationBar);
@@ -111,25 +115,16 @@ StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &m
         tables.rapidTasks.replaceAll(tasks);
     });
 
-    store(hub, "CalendarTaskData", &CalendarTaskDataModel::calendarTaskDetails,
-          [&tables](const auto &users) { storeTasks(tables, users); });
+    hub.on("CalendarTaskData", [&tables](const Message &message) { storeTasks(tables, message); });
     hub.on("MultiSwitchData", [&tables](const Message &message) { storeComputers(tables, message); });
 
-    // These two also set this computer, whose change then is told to the device like any other.
-    hub.onMain("BrightnessData", [&hub, &tables](const Message &message) {
-        const auto model = read<BrightnessDataModel>(message);
-        if (!model || model->method != "create")
-            return;
-        tables.brightness.saveAndApply(model->brightnessData);
-        if (model->brightnessData.isEmpty())
-            return;
-        hub.deviceBrightness = model->brightnessData[0].deviceBrightness;
-        logLine("device----brightness------ ", hub.deviceBrightness.load());
+    // These two also set this computer, which may take a while. The change is then told to the device like any other.
+    // They pass the main thread, where the user whose they are may be about to come.
+    hub.onMain("BrightnessData", [&](const Message &message) {
+        worker.post([&, message] { storeBrightness(hub, tables, message); });
     });
-    hub.onMain("VolumeData", [&tables](const Message &message) {
-        const auto model = read<VolumeDataModel>(message);
-        if (model && model->method == "create")
-            tables.volume.saveAll(model->volumeData);
+    hub.onMain("VolumeData", [&](const Message &message) {
+        worker.post([&, message] { storeVolume(tables, message); });
     });
 
     hub.onMain("BatteryDetailsData", [this](const Message &message) {

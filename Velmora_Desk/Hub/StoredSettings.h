@@ -10,7 +10,7 @@ class StoredSettings : public QObject {
     Q_OBJECT
 
 public:
-    StoredSettings(DataCentralManager &hub, Tables &tables, Queue &main);
+    StoredSettings(DataCentralManager &hub, Tables &tables, Queue &main, Queue &worker);
 
     // Of the device, 0 to 1. Main thread only.
     QProperty<float> batteryLevel{0};

@@ -1,7 +1,6 @@
 #include "Input/MouseDataHandler.h"
 
 #include "Base/KeyCodes.h"
-#include "Base/Log.h"
 #include "Input/DeviceNumber.h"
 #include "Input/Geometry.h"
 #include "Models/Pointer.h"
@@ -58,11 +57,8 @@ std::optional<QPointF> deltaIn(const QString &text) {
 MouseDataHandler::MouseDataHandler(DataCentralManager &hub, Clock &clock, InputEvents &input)
     : clock(clock), input(input) {
     hub.on("MouseData", [this](const Message &message) {
-        QString error;
-        if (const auto data = message.as<MouseData>(&error))
+        if (const auto data = message.read<MouseData>())
             handleCommand(data->action);
-        else
-            logLine("#####-----DataCentralManager----MouseData---Error: ", error);
     });
     connect(&hub, &DataCentralManager::receiverRemoved, this, &MouseDataHandler::releaseAll);
 }

@@ -3,6 +3,7 @@
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
 #include "Input/KeyShortcuts.h"
+#include "Models/Applications.h"
 
 #include <QStandardPaths>
 
@@ -44,6 +45,13 @@ WidgetsTriggerFromDevice::WidgetsTriggerFromDevice(DataCentralManager &hub, Cloc
         const auto shortcut = message.as<ShortcutsKeyData>();
         if (shortcut && shortcut->method == "trigger")
             trigger(*shortcut);
+    });
+    hub.onMain("ApplicationCurrentData", [&launcher](const Message &message) {
+        const auto wanted = message.as<CurrentApplicationDataModel>();
+        if (!wanted || wanted->method != "open")
+            return;
+        if (const QString name = wanted->applicationCurrentData.value(0).applicationName; !name.isEmpty())
+            launcher.open(name);
     });
 }
 

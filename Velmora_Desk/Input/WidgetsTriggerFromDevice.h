@@ -6,7 +6,8 @@
 #include "Input/SystemActions.h"
 #include "Models/Keys.h"
 
-// Does what the device's one-cell widgets and shortcuts stand for ("ShortcutsKeyData"). Main thread only.
+// Does what the device's one-cell widgets and shortcuts stand for ("ShortcutsKeyData"), and opens the applications that
+// the device names ("ApplicationCurrentData"). Main thread only.
 class WidgetsTriggerFromDevice {
 public:
     // `worker` does what may wait for the desktop. It must end before this object does.

@@ -96,7 +96,7 @@ void LinkReader::beginImage(const ImageFileData &header) {
 void LinkReader::endImage(const QByteArray &bytes) {
     const QString fileName =
         storedImageName(image).value_or(wallpaperFileName(image.userId, image.wallpaper.imageName));
-    const bool stored = !bytes.isEmpty() && saveToImageFolder(bytes, fileName);
+    const bool stored = !bytes.isEmpty() && saveImageToSoftwareFolder(bytes, fileName);
     if (stored)
         events.imageSaved(image, fileName);
     events.reply(toLine(ImageReceivedModel{"update", "ImageReceivedData", {stored, image.imageType, fileName}}));

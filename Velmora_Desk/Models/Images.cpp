@@ -1,5 +1,7 @@
 #include "Models/Images.h"
 
+#include "Base/Text.h"
+
 namespace {
 
 QString storedName(qint64 userId, const QString &imageType, const QString &name) {
@@ -16,11 +18,6 @@ std::optional<QString> nameWithin(QString fileName, qint64 userId, const QString
 }
 
 } // namespace
-
-bool isPlainFileName(const QString &name) {
-    return !name.isEmpty() && name != "." && name != ".." && !name.contains(u'/') && !name.contains(QChar::Null) &&
-           name.toUtf8().size() <= 200;
-}
 
 QString appIconFileName(qint64 userId, qint64 appId) {
     return storedName(userId, "appIcon", QString::number(appId));

@@ -48,6 +48,14 @@ struct ImageReceivedModel {
     RECORD(ImageReceivedModel, method, dataType, imageReceivedData)
 };
 
+// "ImageAllFileData": the pictures that a user has. Only to the device.
+struct ImageAllFileModel {
+    QString method;
+    QString dataType;
+    QList<ImageFileData> imageAllFileData;
+    RECORD(ImageAllFileModel, method, dataType, imageAllFileData)
+};
+
 struct ApkFileData {
     qint64 apkLength = 0; // how many bytes follow
     QString currentVersion;
@@ -62,9 +70,6 @@ struct ApkFileModel {
     ApkFileData apkFileData;
     RECORD(ApkFileModel, method, dataType, apkFileData)
 };
-
-// Whether `name` stays in the folder that it is put behind. Ask before a name from the device becomes part of a path.
-bool isPlainFileName(const QString &name);
 
 // "3-appIcon-17.png", in the image folder.
 QString appIconFileName(qint64 userId, qint64 appId);

@@ -61,7 +61,8 @@ void SystemMetricsService::sample() {
     if (reported && !isWorthReporting(*reported, sampled))
         return;
     reported = sampled;
-    hub.send(SystemMetricsDataRequest{.systemMetricsData = sampled});
+    if (hub.hasReceiver())
+        hub.send(SystemMetricsDataRequest{.systemMetricsData = sampled});
 }
 
 // The load since the last call.

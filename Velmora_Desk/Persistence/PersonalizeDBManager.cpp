@@ -1,7 +1,5 @@
 #include "Persistence/PersonalizeDBManager.h"
 
-#include "Models/Images.h"
-
 namespace {
 
 // The short name of a background, which a wallpaper's file name holds as in "3-wallpaper-Beach.png". A name that is no

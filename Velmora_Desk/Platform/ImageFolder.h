@@ -3,6 +3,8 @@
 #include <QByteArray>
 #include <QString>
 
-// Puts a picture into the image folder in place of the one of that name, never half of it. `fileName` must be a plain
-// one. False, with a console line, when it can't be stored. Usable from any thread.
-bool saveToImageFolder(const QByteArray &bytes, const QString &fileName);
+#include <optional>
+
+// Puts a picture into the image folder in place of the one of that name, never half of it, and returns its path. None,
+// with a console line, when that can't be done or the name is not a plain one. Usable from any thread.
+std::optional<QString> saveImageToSoftwareFolder(const QByteArray &bytes, const QString &fileName);

@@ -4,7 +4,8 @@
 
 #include <mutex>
 
-// Small settings of the program itself, by key; a missing one reads as the fallback. Usable from any thread.
+// Small settings of the program itself, by key; a missing one reads as the fallback. What has been set is in the file
+// when the function returns. Usable from any thread.
 class Preferences {
 public:
     explicit Preferences(const QString &path) : settings(path, QSettings::IniFormat) {}
@@ -18,9 +19,10 @@ public:
     void setValue(const QString &key, const QVariant &value) {
         const std::lock_guard lock(mutex);
         settings.setValue(key, value);
+        settings.sync();
     }
 
-    // Forgets every setting, and has the file say so when this returns.
+    // Forgets every setting.
     void clear() {
         const std::lock_guard lock(mutex);
         settings.clear();

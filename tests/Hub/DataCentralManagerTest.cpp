@@ -46,11 +46,10 @@ TEST_F(DataCentralManagerTest, HoldsMessagesDuringATransferAndSendsThemAfterward
                      quiet = R"({"dataType":"VolumeData","v":1})", loud = R"({"dataType":"VolumeData","v":9})";
     connectDevice();
     hub.beginRecording();
-    {
-        const SendingHold image(hub);
-        for (const QByteArray &text : {quiet, setting, metrics, loud})
-            EXPECT_TRUE(hub.sendDataToDevice(text));
-    }
+    hub.beginImageTransfer();
+    for (const QByteArray &text : {quiet, setting, metrics, loud})
+        EXPECT_TRUE(hub.sendDataToDevice(text));
+    hub.endImageTransfer();
     EXPECT_TRUE(sent.isEmpty());
     hub.endRecording();
     EXPECT_EQ(sent, QList<QByteArray>({setting, loud}));

@@ -40,7 +40,8 @@ protected:
     }
 
     const QByteArray alice = R"({"method":"create","dataType":"UserData","users":[{"id":7,"name":"Alice",)"
-                             R"("isDefaultUser":true,"deviceList":[]}]})";
+                             R"("isDefaultUser":true,"deviceList":[{"pcType":"mac","pcName":"Old desk",)"
+                             R"("connectivityType":"ble","deviceID":"D1","deviceName":"Velmora"}]}]})";
 
     TestDatabase file;
     CapturedLog log;
@@ -54,10 +55,10 @@ protected:
     Preferences preferences{file.folder.filePath("preferences.ini")};
     QList<QByteArray> sent;
     DataCentralManager hub{main, [this](const QByteArray &line) { sent += line; }};
-    StoredSettings settings{hub, tables, main};
     const DeviceSync::Needs needs{hub, tables, constants, preferences, clock, main, [] { return "D1"; }, "Desk"};
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
+    StoredSettings settings{hub, tables, main, worker};
     ProfilePush push{needs, sync, display, output, worker};
 };
 
@@ -81,6 +82,7 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
     receive(R"({"method":"create","dataType":"KeyboardData","keyboardData":[{"userId":7,"desktopKeyboardOverlay":true}]})");
     deviceHolds("true", "false"); // a repetition deletes nothing
     EXPECT_EQ(constants.currentUser()->name, "Alice");
+    EXPECT_FALSE(sync.isKnownDevice("D1")) << "if the cable is pulled now, the device must send everything again";
     EXPECT_TRUE(tables.keyboard.fetch(7));
     EXPECT_EQ(tables.personalize.fetchPersonalizeData(7)->bgImage, "prism");
 
@@ -88,7 +90,8 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
     deviceHolds("true", "true");
     EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::completed);
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData", "ApplicationData"}));
-    EXPECT_EQ(tables.users.getUserById(7)->deviceList[0].deviceID, "D1");
+    EXPECT_EQ(tables.users.getUserById(7)->deviceList[0].pcName, "Desk");
+    EXPECT_TRUE(sync.isKnownDevice("D1"));
     EXPECT_EQ(sync.reportedDeviceAppVersion(), "2.1");
     EXPECT_TRUE(sync.latestDeviceData()->dataSyncDone);
 }

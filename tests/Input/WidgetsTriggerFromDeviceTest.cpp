@@ -37,6 +37,16 @@ TEST_F(WidgetsTriggerFromDeviceTest, DoesWhatAWidgetStandsFor) {
     EXPECT_EQ(asked(), QStringList("launch Google Drive"));
 }
 
+TEST_F(WidgetsTriggerFromDeviceTest, OpensTheApplicationThatTheDeviceNames) {
+    install("Photos");
+    for (const char *method : {"trigger", "open"})
+        receive(QByteArray(R"({"method":"METHOD","dataType":"ApplicationCurrentData","applicationCurrentData":[)"
+                           R"({"userId":7,"applicationId":0,"applicationName":"photos","openShortcut":false,)"
+                           R"("openKeyboard":false}]})")
+                    .replace("METHOD", method));
+    EXPECT_EQ(asked(), QStringList("launch Photos"));
+}
+
 TEST_F(WidgetsTriggerFromDeviceTest, PressesOtherShortcuts) {
     tap("Copy", "55+8");
     EXPECT_EQ(input.take(), "+55:cmd +8:cmd -8:cmd -55:cmd");

@@ -5,7 +5,7 @@
 
 TEST(ImageCacheTest, FindsThePicturesOfTheImageFolderByTheirSeveralNames) {
     for (const char *name : {"1-wallpaper-sunset.png", "beach.png", "2-appIcon-1005.png", "2_1005.png", "2_7.png"})
-        saveToImageFolder("picture", name);
+        saveImageToSoftwareFolder("picture", name);
     const ImageCache images;
     for (const auto &[name, fileName] : {std::pair{"beach", "beach.png"}, {"beach.png", "beach.png"},
                                          {"sunset.jpg", "1-wallpaper-sunset.png"}, {"", ""}, {".png", ""},

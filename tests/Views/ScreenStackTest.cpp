@@ -98,7 +98,7 @@ TEST_F(ScreenStackTest, ShowsThePicturesOfTheImageFolderAsTheyAreNow) {
         image.fill(color);
         QBuffer file;
         image.save(&file, "PNG");
-        ASSERT_TRUE(saveToImageFolder(file.data(), "1-wallpaper-sea.png"));
+        ASSERT_TRUE(saveImageToSoftwareFolder(file.data(), "1-wallpaper-sea.png"));
         images.revision = images.revision + 1;
     };
     const auto shows = [this](QColor color) {

@@ -1,6 +1,7 @@
 #include "Views/Kit/ImageCache.h"
 
 #include "Base/Log.h"
+#include "Base/Text.h"
 #include "Models/Images.h"
 #include "Platform/Places.h"
 
