@@ -1,0 +1,127 @@
+#include "device/AnsweringDevice.h"
+#include "Program.h"
+#include "support/TestClock.h"
+#include "support/TestLoginManager.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+namespace {
+
+DeviceMemory fullMemory() {
+    DeviceMemory memory;
+    memory.load(SCENARIOS "/full-device");
+    return memory;
+}
+
+// What the program has stored when it holds all that such a device does.
+QByteArray fullTables() {
+    QFile file(SCENARIOS "/full-device.tables");
+    file.open(QFile::ReadOnly);
+    return file.readAll();
+}
+
+} // namespace
+
+// The whole program, and a device that answers by itself.
+class ScenariosTest : public testing::Test {
+protected:
+    VirtualBus bus;
+    Program program;
+};
+
+TEST_F(ScenariosTest, AnEmptyDeviceGetsAProfileWhenThePersonHasANameForIt) {
+    AnsweringDevice device(bus);
+    program.start();
+    ASSERT_TRUE(program.says("----user---0")) << "nobody has used it before";
+    program.enter("");
+    device.plug();
+    EXPECT_TRUE(device.expect("ConnectedData"));
+    ASSERT_TRUE(program.says("Sync phase → newDevice"));
+    ASSERT_TRUE(program.says("------010101")) << "it asks for a name";
+    program.enter("Alice");
+    EXPECT_TRUE(device.expect(R"("name":"Alice")"));
+    EXPECT_TRUE(device.expect("AppShortcutEnableData")) << "the last of what a new profile has";
+    EXPECT_TRUE(program.quit());
+    EXPECT_TRUE(device.expect("HostClosingData"));
+    EXPECT_TRUE(program.tables().contains("Users: 1 | Alice | 1"));
+}
+
+TEST_F(ScenariosTest, ADeviceWithDataFillsTheTablesHoweverOftenItIsInterrupted) {
+    AnsweringDevice device(bus, "D1", fullMemory());
+    program.makeProfile("Old");
+    program.start();
+    for (const char *moment : {"MAC_APP_STARTED", "AOA_HANDSHAKE_FROM_MAC:Ready", "ConnectedData", "IMAGE_READY"}) {
+        device.plug();
+        EXPECT_TRUE(device.expect(moment)) << moment;
+        device.unplug();
+    }
+    device.plug();
+    EXPECT_TRUE(device.expect("IMAGE_READY"));
+    program.kill();
+    program.start();
+    EXPECT_TRUE(device.expect("SystemAppData")) << "the last message after a sync";
+    EXPECT_TRUE(program.quit());
+    EXPECT_EQ(program.tables(), fullTables());
+    EXPECT_EQ(program.pictures(), QStringList({"7-wallpaper-Beach.png", "9-appIcon-1004.png"}));
+}
+
+TEST_F(ScenariosTest, ADeviceInStepStaysSoWhenTheCableIsPulledOrTheProgramCrashes) {
+    AnsweringDevice device(bus, "D1", fullMemory());
+    device.plug();
+    program.makeProfile("Old");
+    program.start();
+    EXPECT_TRUE(device.expect("SystemAppData"));
+    const auto isInStep = [&] {
+        return device.expect(R"("dataAvailable":true)") && program.says("Sync phase → completed") &&
+               device.expect("DateTimeData");
+    };
+    device.unplug();
+    device.plug();
+    EXPECT_TRUE(isInStep());
+    program.kill();
+    program.start();
+    EXPECT_TRUE(isInStep());
+    EXPECT_TRUE(program.quit());
+    EXPECT_EQ(program.tables(), fullTables());
+}
+
+TEST_F(ScenariosTest, ASleepingComputerLeavesTheDeviceAloneUntilItWakes) {
+    TestLoginManager login;
+    AnsweringDevice device(bus);
+    program.makeProfile("Alice");
+    program.start();
+    ASSERT_TRUE(waitUntil([&] { return login.isFollowed; }));
+    device.plug();
+    EXPECT_TRUE(device.expect("ConnectedData"));
+
+    Q_EMIT login.PrepareForSleep(true);
+    device.unplug();
+    device.plug();
+    EXPECT_TRUE(program.says("Auto AOA skipped — Mac asleep or locked"));
+    Q_EMIT login.PrepareForSleep(false);
+    EXPECT_TRUE(device.expect("ConnectedData"));
+    EXPECT_TRUE(program.quit());
+}
+
+TEST_F(ScenariosTest, TheProgramKeepsNothingOfADeviceThatComesAndGoes) {
+    AnsweringDevice device(bus, "D1", {.isInStep = true});
+    program.makeProfile("Alice");
+    program.start();
+    const auto comeAndGo = [&](int times) {
+        for (; times > 0; --times) {
+            device.plug();
+            ASSERT_TRUE(device.expect("DateTimeData"));
+            device.unplug();
+            ASSERT_TRUE(program.says("Removed receiver"));
+        }
+    };
+    comeAndGo(3);
+    const qsizetype files = program.openFiles(), threads = program.threads(), memory = program.memory();
+    comeAndGo(20);
+    EXPECT_TRUE(waitUntil([&] { return program.openFiles() <= files; })) << program.openFiles() << " after " << files;
+    EXPECT_TRUE(waitUntil([&] { return program.threads() <= threads; })) << program.threads() << " after " << threads;
+    EXPECT_LT(program.memory(), memory + 1'000'000);
+    EXPECT_TRUE(program.quit());
+}

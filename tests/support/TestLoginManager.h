@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusObjectPath>
+
+// The session of the person at the computer.
+class TestSession : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.login1.Session")
+    Q_PROPERTY(bool LockedHint MEMBER isLocked)
+
+public:
+    bool isLocked = false;
+};
+
+// The login manager on the private system bus, as far as the program asks it.
+class TestLoginManager : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.login1.Manager")
+
+public:
+    explicit TestLoginManager(bool isLocked = false) {
+        session.isLocked = isLocked;
+        bus.registerObject("/org/freedesktop/login1", this, QDBusConnection::ExportAllContents);
+        bus.registerObject(sessionPath, &session, QDBusConnection::ExportAllProperties);
+        bus.registerService("org.freedesktop.login1");
+    }
+    ~TestLoginManager() override { QDBusConnection::disconnectFromBus(bus.name()); }
+
+    void setLocked(bool isLocked) {
+        session.isLocked = isLocked;
+        auto change = QDBusMessage::createSignal(sessionPath, "org.freedesktop.DBus.Properties", "PropertiesChanged");
+        change << "org.freedesktop.login1.Session" << QVariantMap{{"LockedHint", isLocked}} << QStringList();
+        bus.send(change);
+    }
+
+    // Somebody has asked for the session, and hears of everything from now on.
+    bool isFollowed = false;
+
+public Q_SLOTS:
+    QDBusObjectPath GetSession(const QString &name) {
+        isFollowed = name == "auto";
+        return QDBusObjectPath(isFollowed ? sessionPath : "/none");
+    }
+
+Q_SIGNALS:
+    void PrepareForSleep(bool begins);
+
+private:
+    const QString sessionPath = "/org/freedesktop/login1/session/_31";
+    QDBusConnection bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SYSTEM_BUS_ADDRESS"), "login");
+    TestSession session;
+};
