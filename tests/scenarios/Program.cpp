@@ -26,7 +26,7 @@ Program::~Program() {
         std::fputs(contentOf(console).right(8000).constData(), stderr);
 }
 
-void Program::start() {
+void Program::start(const QStringList &arguments) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("XDG_DATA_HOME", data);
     environment.insert("XDG_CONFIG_HOME", folder.filePath("config"));
@@ -35,7 +35,14 @@ void Program::start() {
     process.setProcessEnvironment(environment);
     process.setProcessChannelMode(QProcess::MergedChannels);
     process.setStandardOutputFile(console, QFile::Append);
-    process.start(QCoreApplication::applicationDirPath() + "/Velmora_Desk", {});
+    process.start(QCoreApplication::applicationDirPath() + "/Velmora_Desk", arguments);
+}
+
+bool Program::startAgain() {
+    QProcess second;
+    second.setProcessEnvironment(process.processEnvironment());
+    second.start(process.program(), {});
+    return second.waitForFinished() && second.exitStatus() == QProcess::NormalExit && second.exitCode() == 0;
 }
 
 void Program::kill() {
@@ -58,8 +65,16 @@ bool Program::says(const QByteArray &text) {
     });
 }
 
+namespace {
+
+const QStringList inWindow = {"search", "--sync", "--name", "^Quelbrin Keyboard$", "windowactivate", "--sync"};
+
+}
+
+void Program::closeWindow() { QProcess::execute("xdotool", inWindow + QStringList{"key", "alt+F4"}); }
+
 void Program::enter(const QString &text) {
-    QStringList keys = {"search", "--sync", "--name", "^Quelbrin Keyboard$", "windowactivate", "--sync"};
+    QStringList keys = inWindow;
     if (!text.isEmpty())
         keys += {"type", "--args", "1", text};
     QProcess::execute("xdotool", keys + QStringList{"key", "Return"});

@@ -8,7 +8,9 @@ class Program {
 public:
     ~Program();
 
-    void start();
+    void start(const QStringList &arguments = {});
+    // The person starts it once more while it runs; whether that start has ended well.
+    bool startAgain();
     // As a crash would end it.
     void kill();
     // As a person ends it; whether it has ended well.
@@ -19,6 +21,7 @@ public:
 
     // The person types something into its window and presses the Return key.
     void enter(const QString &text);
+    void closeWindow();
 
     // Somebody has used it before: it looks for the device without being told to. Call it before the first start.
     void makeProfile(const QString &name);

@@ -87,6 +87,22 @@ TEST_F(ScenariosTest, ADeviceInStepStaysSoWhenTheCableIsPulledOrTheProgramCrashe
     EXPECT_EQ(program.tables(), fullTables());
 }
 
+TEST_F(ScenariosTest, StartedAtLoginItWorksUnseenUntilThePersonOpensIt) {
+    AnsweringDevice device(bus, "D1", {.isInStep = true});
+    device.plug();
+    program.makeProfile("Alice");
+    program.start({"--at-login"});
+    EXPECT_TRUE(program.says("Background mode ON (loginLaunch)"));
+    EXPECT_TRUE(device.expect("DateTimeData"));
+
+    EXPECT_TRUE(program.startAgain());
+    EXPECT_TRUE(program.says("Main window shown"));
+    program.closeWindow();
+    EXPECT_TRUE(program.says("Background mode ON (userClosedWindow)"));
+    EXPECT_TRUE(device.expect("HEARTBEAT_FROM_MAC"));
+    EXPECT_TRUE(program.quit());
+}
+
 TEST_F(ScenariosTest, ASleepingComputerLeavesTheDeviceAloneUntilItWakes) {
     TestLoginManager login;
     AnsweringDevice device(bus);
