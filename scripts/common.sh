@@ -8,6 +8,8 @@ install_packages() {
     local missing
     missing=$(comm -13 <(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' | sed -n 's/^ii //p' | sort -u) \
                        <(grep -hv '^#' "$@" | sort -u))
+    # For the speech engine. Where npm does not come from Debian, its package could not be installed.
+    command -v npm >/dev/null || missing+=" npm"
     [ -z "$missing" ] && return
     echo "Installing:" $missing
     local root=()

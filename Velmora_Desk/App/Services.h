@@ -35,14 +35,7 @@
 #include "State/InstallationSettings.h"
 #include "Views/Kit/ImageCache.h"
 #include "Views/Screens.h"
-
-// Voice typing is not there yet: the device's recordings end as soon as they begin.
-struct NoRecordings : AudioReceiver {
-    bool isReceivingAudio() const override { return false; }
-    bool handleRawChunk(const QByteArray &) override { return true; }
-    QByteArray pendingStopJson() const override { return {}; }
-    void cancelAudio() override {}
-};
+#include "Voice/AudioDataHandler.h"
 
 // Every long-lived object of the program, each made once, from top to bottom, and ended from bottom to top.
 struct Services {
@@ -88,7 +81,7 @@ struct Services {
 
     // The device.
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
-    NoRecordings audio;
+    AudioDataHandler audio{hub, constants, preferences, clock, main, *input, clipboard};
     UsbBus usb;
     USBMonitor usbMonitor{main, usb};
     UsbCentralManager link;

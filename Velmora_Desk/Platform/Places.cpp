@@ -16,4 +16,8 @@ QString folder(const QString &path) {
 QString dataFolder() { return folder(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)); }
 QString imageFolder() { return folder(dataFolder() + "/qb_files"); }
 
+QString installedFile(const QString &name) {
+    return QStandardPaths::locate(QStandardPaths::GenericDataLocation, "Velmora_Desk/" + name);
+}
+
 } // namespace Places

@@ -11,4 +11,7 @@ QString dataFolder();
 // The pictures of the users' wallpapers and application icons.
 QString imageFolder();
 
+// A file that was installed along with the program, such as a speech model; empty when there is none.
+QString installedFile(const QString &name);
+
 } // namespace Places

@@ -10,3 +10,8 @@ TEST(Text, FoldsNamesThatPeopleTakeForTheSame) {
         EXPECT_NE(foldedName(name), folded) << name;
     EXPECT_NE(foldedName("ハブ"), foldedName("パブ"));
 }
+
+TEST(Text, IsCountedAsPeopleDo) {
+    EXPECT_EQ(charactersOf("ae\u0301👩‍🔬 b"), QStringList({"a", "e\u0301", "👩‍🔬", " ", "b"}));
+    EXPECT_EQ(charactersOf(""), QStringList());
+}

@@ -7,7 +7,7 @@
 class OtherProgram {
 public:
     explicit OtherProgram(const QString &name) {
-        process.setProcessChannelMode(QProcess::ForwardedChannels);
+        process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
         process.start(QCoreApplication::applicationDirPath() + "/other-program", {name});
         process.waitForStarted();
     }
@@ -21,6 +21,14 @@ public:
     void tell(const QByteArray &order) {
         process.write(order + '\n');
         process.waitForBytesWritten();
+    }
+
+    // What stands in the text field.
+    QString text() {
+        tell("say text");
+        while (!process.canReadLine() && process.waitForReadyRead()) {
+        }
+        return QString::fromUtf8(process.readLine()).chopped(1);
     }
 
     qint64 processId() const { return process.processId(); }

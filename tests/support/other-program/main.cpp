@@ -24,6 +24,7 @@ int main(int argc, char **argv) {
 
     const QHash<QString, std::function<void()>> orders = {
         {"text", [&] { text.setFocus(); }},
+        {"say text", [&] { std::cout << text.text().toStdString() << std::endl; }},
         {"button", [&] { button.setFocus(); }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},

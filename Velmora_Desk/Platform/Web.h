@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QIODevice>
+#include <QUrl>
+
+#include <functional>
+#include <stop_token>
+
+// Fetches things from the web.
+namespace Web {
+
+// Whether nobody on the way can read or change what this address gives: https, or http within this computer.
+bool isSafe(const QUrl &url);
+
+struct Answer {
+    int status = 0; // of HTTP
+    QString error;  // empty when the whole answer has come, whatever its status
+};
+
+// Writes what the address gives to `target`. Follows it to other addresses, provided that they are safe, too. Waits for
+// the end, so not on the main thread; `stop` breaks off. `progress` gets the fraction done, where the length is known.
+Answer get(
+    const QUrl &url, QIODevice &target, std::stop_token stop,
+    const std::function<void(double fraction)> &progress = [](double) {});
+
+} // namespace Web

@@ -1,0 +1,137 @@
+#include "Voice/AudioDataHandler.h"
+
+#include "Base/Log.h"
+#include "Voice/Transcript.h"
+
+namespace {
+
+constexpr auto name = "#####-----AudioDataHandler----";
+
+struct AudioReceived {
+    qint64 userId = 0;
+    bool isAudioData = false;
+    bool isAudioReceived = true;
+    RECORD(AudioReceived, userId, isAudioData, isAudioReceived)
+};
+
+struct AudioReceivedModel {
+    QString method;
+    QString dataType;
+    AudioReceived audioDataModel;
+    RECORD(AudioReceivedModel, method, dataType, audioDataModel)
+};
+
+} // namespace
+
+AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences,
+                                   Clock &clock, Queue &main, InputEvents &input, Clipboard &clipboard)
+    : hub(hub), constants(constants), main(main), writer(clock, main, input, clipboard), models(preferences) {
+    hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
+}
+
+AudioDataHandler::~AudioDataHandler() {
+    ending.request_stop();
+    whisperQueue.dropPending();
+}
+
+void AudioDataHandler::handleAudioControl(const Message &message) {
+    const QJsonValue control = message.object["audioDataModel"];
+    if (!control.isObject())
+        return logLine(name, "⚠️ Could not parse AudioDataModel JSON");
+    if (control["isAudioData"].toBool())
+        startAudio();
+    else if (!audioStopRequested)
+        stopAudio();
+}
+
+void AudioDataHandler::startAudio() {
+    if (isReceiving)
+        cancelAudio();
+    isReceiving = true;
+    hub.beginRecording();
+    audioStopRequested = false;
+    stopJson.clear();
+    sound = {};
+    preview = std::make_shared<Preview>();
+    whisperQueue.post([this] { models.loadModels(); });
+    logLine(name, "🎙️ Audio STARTED");
+}
+
+bool AudioDataHandler::handleRawChunk(const QByteArray &bytes) {
+    const bool isText = bytes.startsWith('{') && bytes.isValidUtf8();
+    if (isText && bytes.contains(R"("dataType":"AudioDataModel")") && bytes.contains(R"("isAudioData":false)")) {
+        logLine(name, "🛑 STOP marker found in raw stream");
+        stopJson = bytes;
+        stopAudio();
+        return true;
+    }
+    if (isText && bytes.contains(R"("dataType":"AudioDataCancel")")) {
+        logLine(name, "🛑 CANCEL marker found in raw stream");
+        cancelAudio();
+        return true;
+    }
+    if (!audioStopRequested)
+        appendPCM(bytes);
+    return false;
+}
+
+void AudioDataHandler::appendPCM(const QByteArray &bytes) {
+    sound.appendPCM(bytes);
+    while (auto window = sound.takeWindow())
+        whisperQueue.post(
+            [this, window = std::move(*window), preview = preview] { transcribePartialWindow(window, preview); });
+}
+
+void AudioDataHandler::stopAudio() {
+    endReceiving();
+    logLine(name, "🛑 Recording stopped, running final transcription over ", sound.samples.size(), " samples");
+    whisperQueue.post([this, samples = std::exchange(sound, {}).samples] { runFinalTranscription(samples); });
+}
+
+void AudioDataHandler::cancelAudio() {
+    endReceiving();
+    stopJson.clear();
+    sound = {};
+    preview->isWanted = false;
+    main.post([this] { writer.eraseTypedCharacters(); });
+}
+
+void AudioDataHandler::endReceiving() {
+    audioStopRequested = true;
+    if (std::exchange(isReceiving, false))
+        hub.endRecording();
+}
+
+void AudioDataHandler::transcribePartialWindow(const Samples &window, const std::shared_ptr<Preview> &preview) {
+    if (!preview->isWanted || !models.whisperPartial)
+        return;
+    const QString text = models.whisperPartial->transcribe(window, ending.get_token());
+    const QString newText = mergePartialText(preview->committedText, text);
+    if (newText.isEmpty())
+        return;
+    preview->committedText += newText + ' ';
+    main.post([this, preview, newText] {
+        writer.typePreviewText(newText + ' ', [preview] { return preview->isWanted.load(); });
+    });
+}
+
+void AudioDataHandler::runFinalTranscription(const Samples &samples) {
+    const QString text = models.whisperFinal ? models.whisperFinal->transcribe(samples, ending.get_token()) : QString();
+    main.post([this, text] { completeFinalTranscription(text); });
+}
+
+void AudioDataHandler::completeFinalTranscription(const QString &text) {
+    const QString cleaned = cleanTranscript(text);
+    writer.deliverFinalText(cleaned, [this, length = cleaned.size()] {
+        if (length > 0)
+            logLine(name, "🟢 Final transcription: ", length, " characters");
+        else
+            logLine(name, "⚠️ Final transcription empty");
+        sendAudioReceivedAck();
+    });
+}
+
+void AudioDataHandler::sendAudioReceivedAck() {
+    if (const auto userId = constants.currentUserId())
+        hub.send(AudioReceivedModel{"fileUpload", "AudioDataModel", {.userId = *userId}});
+}

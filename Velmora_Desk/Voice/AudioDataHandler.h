@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Base/SerialQueue.h"
+#include "Hub/DataCentralManager.h"
+#include "Link/AudioReceiver.h"
+#include "State/AppConstants.h"
+#include "Voice/DictationWriter.h"
+#include "Voice/RecordedSound.h"
+#include "Voice/SpeechModels.h"
+
+// Voice typing. The person holds the device and talks: a preview of the words appears in the program in front while
+// they speak, and gives way to the final text when they stop.
+class AudioDataHandler : public AudioReceiver {
+public:
+    AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences, Clock &clock,
+                     Queue &main, InputEvents &input, Clipboard &clipboard);
+    ~AudioDataHandler() override;
+
+    bool isReceivingAudio() const override { return isReceiving; }
+    bool handleRawChunk(const QByteArray &bytes) override;
+    QByteArray pendingStopJson() const override { return stopJson; }
+    // What has been typed of the preview is taken back. A final text that is on its way still comes.
+    void cancelAudio() override;
+
+private:
+    struct Preview {
+        std::atomic<bool> isWanted = true;
+        QString committedText; // on the speech queue only
+    };
+
+    void handleAudioControl(const Message &message);
+    void startAudio();
+    void stopAudio();
+    void endReceiving();
+    void appendPCM(const QByteArray &bytes);
+
+    void transcribePartialWindow(const Samples &window, const std::shared_ptr<Preview> &preview);
+    void runFinalTranscription(const Samples &samples);
+
+    void completeFinalTranscription(const QString &text);
+    void sendAudioReceivedAck();
+
+    DataCentralManager &hub;
+    AppConstants &constants;
+    Queue &main;
+
+    // The latest recording; on the link's receive queue only.
+    bool isReceiving = false;
+    bool audioStopRequested = false;
+    QByteArray stopJson;
+    RecordedSound sound;
+    std::shared_ptr<Preview> preview = std::make_shared<Preview>();
+
+    DictationWriter writer;
+    SpeechModels models; // on the speech queue only
+    std::stop_source ending;
+    SerialQueue whisperQueue{"speech"};
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Voice/WhisperCppService.h"
+
+// The sound of one recording while it comes in, as 16-bit samples, the low byte first.
+class RecordedSound {
+public:
+    // What comes after the first hour is left out.
+    void appendPCM(const QByteArray &bytes);
+
+    // The next eight seconds of it, once they are there. They begin with the last two seconds of those before.
+    std::optional<Samples> takeWindow();
+
+    Samples samples;
+
+private:
+    QByteArray pendingOddByte; // the first half of a sample, if any
+    size_t nextWindow = 0;
+};

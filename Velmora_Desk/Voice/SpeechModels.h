@@ -1,0 +1,22 @@
+#pragma once
+
+#include "State/Preferences.h"
+#include "Voice/WhisperCppService.h"
+
+// The speech models in use: a small one for the preview, and for the final text the one that the person has chosen.
+// Not for two threads at once.
+class SpeechModels {
+public:
+    explicit SpeechModels(const Preferences &preferences) : preferences(preferences) {}
+
+    // Loads what is missing, and what has been chosen since. Takes seconds.
+    void loadModels();
+
+    std::optional<WhisperCppService> whisperPartial, whisperFinal;
+
+private:
+    bool useFinalModel(const QString &path);
+
+    const Preferences &preferences;
+    QString currentFinalModelPath;
+};

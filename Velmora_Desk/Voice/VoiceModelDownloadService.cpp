@@ -1,0 +1,115 @@
+#include "Voice/VoiceModelDownloadService.h"
+
+#include "Base/Log.h"
+#include "Platform/Places.h"
+#include "Platform/Web.h"
+
+#include <QBuffer>
+#include <QDir>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QSaveFile>
+
+namespace {
+
+constexpr auto name = "#####-----VoiceModelDownloadService----";
+
+struct WhisperModelEntry {
+    QString modelName;
+    QString modelUrl;
+};
+
+// The value of the first key that is there.
+QJsonValue valueOf(const QJsonObject &object, const char *key, const char *otherSpelling) {
+    return object.contains(QLatin1StringView(key)) ? object[QLatin1StringView(key)]
+                                                   : object[QLatin1StringView(otherSpelling)];
+}
+
+// The models in a manifest; none when it has no list of them.
+std::optional<QList<WhisperModelEntry>> parseModels(const QByteArray &manifest) {
+    const QJsonValue models = valueOf(QJsonDocument::fromJson(manifest).object(), "Models", "models");
+    if (!models.isArray())
+        return {};
+    QList<WhisperModelEntry> entries;
+    for (const QJsonValue &model : models.toArray()) {
+        if (!model.isObject())
+            return {};
+        const QJsonValue modelName = valueOf(model.toObject(), "ModelName", "modelName"),
+                         modelUrl = valueOf(model.toObject(), "ModelUrl", "modelUrl");
+        if (modelName.isString() && modelUrl.isString())
+            entries += {modelName.toString(), modelUrl.toString()};
+    }
+    return entries;
+}
+
+} // namespace
+
+VoiceModelDownloadService::~VoiceModelDownloadService() {
+    ending.request_stop();
+    queue.dropPending();
+}
+
+QString VoiceModelDownloadService::modelsDirectory() {
+    const QString path = Places::dataFolder() + "/whisper";
+    QDir().mkpath(path);
+    return path;
+}
+
+QString VoiceModelDownloadService::modelFile(const QString &modelType) {
+    if (modelType == "Standard")
+        return modelsDirectory() + "/ggml-small-q8_0.bin";
+    if (modelType == "Accurate")
+        return modelsDirectory() + "/ggml-medium-q8_0.bin";
+    return {};
+}
+
+void VoiceModelDownloadService::downloadVoiceModel(const QString &modelType, std::function<void(double)> progress,
+                                                   std::function<void(const Result &)> done) {
+    if (std::exchange(isDownloading, true))
+        return main.post([done] { done({.error = "another download is under way"}); });
+    queue.post([=, this] {
+        const Result result = download(modelType, progress);
+        if (ending.stop_requested())
+            return;
+        main.post([=, this] {
+            isDownloading = false;
+            done(result);
+        });
+    });
+}
+
+VoiceModelDownloadService::Result
+VoiceModelDownloadService::download(const QString &modelType, const std::function<void(double)> &progress) const {
+    const QString path = modelFile(modelType);
+    if (path.isEmpty())
+        return {.error = "no model is to be had for " + modelType};
+
+    QBuffer manifest;
+    manifest.open(QBuffer::WriteOnly);
+    if (const Web::Answer answer = Web::get(QUrl(manifestURL, QUrl::StrictMode), manifest, ending.get_token());
+        !answer.error.isEmpty())
+        return {.error = "the list of models: " + answer.error};
+    const auto models = parseModels(manifest.data());
+    if (!models)
+        return {.error = "the list of models can't be read"};
+    const auto model = std::ranges::find_if(
+        *models, [&](const auto &model) { return model.modelName.compare(modelType, Qt::CaseInsensitive) == 0; });
+    if (model == models->end())
+        return {.error = "the list of models has none for " + modelType};
+
+    logLine(name, "Downloading ", modelType, " from: ", model->modelUrl);
+    QSaveFile file(path);
+    if (!file.open(QSaveFile::WriteOnly))
+        return {.error = file.errorString()};
+    const Web::Answer answer = Web::get(QUrl(model->modelUrl, QUrl::StrictMode), file, ending.get_token(),
+                                        [&](double fraction) { main.post([=] { progress(fraction); }); });
+    if (!answer.error.isEmpty())
+        return {.error = answer.error};
+    if (answer.status < 200 || answer.status > 299)
+        return {.error = "the server answered " + QString::number(answer.status)};
+    if (!file.commit())
+        return {.error = file.errorString()};
+    logLine(name, "Saved to: ", path);
+    return {.path = path};
+}

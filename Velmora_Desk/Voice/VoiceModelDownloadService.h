@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Base/SerialQueue.h"
+
+#include <QString>
+
+#include <stop_token>
+
+// Brings the larger speech models, which are not installed with the program. Main thread only, but for the static ones.
+class VoiceModelDownloadService {
+public:
+    struct Result {
+        QString path;
+        QString error; // empty when the model is there
+    };
+
+    // `manifestURL` tells where each model is to be had.
+    VoiceModelDownloadService(const QString &manifestURL, Queue &main) : manifestURL(manifestURL), main(main) {}
+    ~VoiceModelDownloadService();
+
+    static QString modelsDirectory();
+    // Where the model for an accuracy ("Standard" or "Accurate") lies once it is there; empty for one that comes with
+    // the program.
+    static QString modelFile(const QString &modelType);
+
+    // One at a time. `progress` gets the fraction done, where the length is known; both are called on the main thread.
+    void downloadVoiceModel(const QString &modelType, std::function<void(double)> progress,
+                            std::function<void(const Result &)> done);
+
+private:
+    Result download(const QString &modelType, const std::function<void(double)> &progress) const;
+
+    const QString manifestURL;
+    Queue &main;
+    bool isDownloading = false;
+    std::stop_source ending;
+    SerialQueue queue{"model download"};
+};

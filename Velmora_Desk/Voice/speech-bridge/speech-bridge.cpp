@@ -1,0 +1,45 @@
+#include "speech-bridge.h"
+
+#include <whisper.h>
+
+#include <string>
+
+// How often the engine's threads look whether the others are ready, before they sleep; known where the library that
+// runs them is built in. They wait for each other at every step. On a busy computer, those that look on and on keep the
+// one that they wait for from its work.
+extern "C" unsigned long long gomp_spin_count_var __attribute__((weak));
+extern "C" unsigned long long gomp_throttled_spin_count_var __attribute__((weak));
+constexpr unsigned long long looksBeforeSleep = 1000; // as long as it takes to sleep and to be woken
+
+// A file that is no sound model can make the engine throw.
+
+whisper_context *speechBridgeInitContext(const char *modelPath) try {
+    if (&gomp_spin_count_var && &gomp_throttled_spin_count_var)
+        gomp_spin_count_var = gomp_throttled_spin_count_var = looksBeforeSleep;
+    whisper_log_set([](ggml_log_level, const char *, void *) {}, nullptr);
+    return whisper_init_from_file_with_params(modelPath, whisper_context_default_params());
+} catch (const std::exception &) {
+    return nullptr;
+}
+
+int32_t speechBridgeTranscribe(whisper_context *context, const float *samples, int32_t count, char *text,
+                               int32_t capacity, bool (*isStopped)(void *data), void *data) try {
+    whisper_full_params parameters = whisper_full_default_params(WHISPER_SAMPLING_GREEDY);
+    parameters.language = "auto";
+    parameters.no_context = true;
+    parameters.print_progress = parameters.print_realtime = parameters.print_timestamps = false;
+    parameters.abort_callback = isStopped;
+    parameters.abort_callback_user_data = data;
+    const int32_t result = whisper_full(context, parameters, samples, count);
+
+    std::string whole;
+    for (int segment = 0; segment < whisper_full_n_segments(context); ++segment)
+        whole += whisper_full_get_segment_text(context, segment);
+    text[whole.copy(text, capacity - 1)] = 0;
+    text[capacity - 1] = 0;
+    return result;
+} catch (const std::exception &) {
+    return -1;
+}
+
+void speechBridgeFree(whisper_context *context) { whisper_free(context); }

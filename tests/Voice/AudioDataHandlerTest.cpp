@@ -1,0 +1,162 @@
+#include "Voice/AudioDataHandler.h"
+#include "Base/Text.h"
+#include "Observers/ObserverTest.h"
+#include "Speech.h"
+#include "support/TestInputEvents.h"
+
+#include <QTemporaryDir>
+
+namespace {
+
+constexpr auto stopMarker = R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":false}})";
+constexpr auto cancelMarker = R"({"dataType":"AudioDataCancel"})";
+const QByteArray acknowledgement = R"({"method":"fileUpload","dataType":"AudioDataModel",)"
+                                   R"("audioDataModel":{"userId":7,"isAudioData":false,"isAudioReceived":true}})";
+
+// What is done with the keyboard.
+QString typed(const QString &text) { return "type " + charactersOf(text).join(" type ") + ' '; }
+QString erased(int count) { return QString("+51 -51 ").repeated(count); }
+const QString pasted = "+9:cmd -9:cmd ";
+
+} // namespace
+
+class AudioDataHandlerTest : public ObserverTest {
+protected:
+    AudioDataHandlerTest() { Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"}); }
+
+    void control(const QByteArray &isAudioData) {
+        hub.processReceivedMessage(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":)" + isAudioData +
+                                   "}}");
+    }
+
+    // Eight seconds with a phrase in them.
+    void say(const QString &phrase) {
+        const QByteArray sound = Speech::silence(1) + Speech::phrase(phrase);
+        handler.handleRawChunk(sound + Speech::silence(8 - sound.size() / 32'000.0));
+    }
+
+    // What has been done with the keyboard since the last call.
+    QString takeKeys() { return input.take() + ' '; }
+
+    bool saysInConsole(const QByteArray &text) {
+        const auto lines = log.take();
+        return std::ranges::any_of(lines, [&](const QByteArray &line) { return line.contains(text); });
+    }
+
+    QTemporaryDir folder;
+    Preferences preferences{folder.filePath("preferences.ini")};
+    TestInputEvents input;
+    Clipboard clipboard;
+    AudioDataHandler handler{hub, constants, preferences, clock, main, input, clipboard};
+};
+
+TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
+    control("true");
+    EXPECT_TRUE(handler.isReceivingAudio());
+    hub.sendDataToDevice("held");
+    say("hello");
+    clock.advance(11 * 90ms);
+    EXPECT_EQ(takeKeys(), typed("hello world "));
+    EXPECT_EQ(take(), QList<QByteArray>());
+
+    EXPECT_TRUE(handler.handleRawChunk(stopMarker));
+    EXPECT_FALSE(handler.isReceivingAudio());
+    hub.processReceivedMessage(handler.pendingStopJson());
+    clock.advance(90ms + 11 * 15ms);
+    EXPECT_EQ(takeKeys(), erased(12));
+    clock.advance(15ms);
+    EXPECT_EQ(takeKeys(), pasted);
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; }));
+    EXPECT_EQ(take(), QList<QByteArray>({"held", acknowledgement}));
+    EXPECT_FALSE(saysInConsole("hello"));
+}
+
+TEST_F(AudioDataHandlerTest, KeepsRecordingsApartThatFollowClosely) {
+    control("true");
+    say("hello");
+    handler.handleRawChunk(stopMarker);
+    control("true");
+    say("report");
+    clock.advance(10s);
+    EXPECT_EQ(takeKeys(), typed("hello world ") + erased(12) + pasted + typed("send the report today "));
+    EXPECT_EQ(take(), QList<QByteArray>());
+    handler.handleRawChunk(stopMarker);
+    clock.advance(1s);
+    EXPECT_EQ(takeKeys(), erased(22) + pasted);
+    EXPECT_EQ(take(), QList<QByteArray>({acknowledgement, acknowledgement}));
+}
+
+TEST_F(AudioDataHandlerTest, LeavesNothingOfARecordingThatBreaksOff) {
+    for (const bool byPerson : {true, false}) {
+        control("true");
+        say("hello");
+        say("report"); // still to be understood
+        clock.advance(3 * 90ms);
+        if (byPerson)
+            EXPECT_TRUE(handler.handleRawChunk(cancelMarker));
+        else
+            handler.cancelAudio();
+        EXPECT_FALSE(handler.isReceivingAudio());
+        control("false");
+        clock.advance(20s);
+        EXPECT_EQ(takeKeys(), typed("hell") + erased(4));
+        EXPECT_EQ(take(), QList<QByteArray>());
+    }
+}
+
+TEST_F(AudioDataHandlerTest, StillPastesWhenTheDeviceGoesAfterTheEnd) {
+    control("true");
+    say("hello");
+    handler.handleRawChunk(stopMarker);
+    handler.cancelAudio();
+    clock.advance(20s);
+    EXPECT_TRUE(takeKeys().endsWith(pasted));
+}
+
+TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
+    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input, clipboard);
+    control("true");
+    other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
+    clock.advance(90ms);
+    other.reset();
+    EXPECT_EQ(takeKeys(), typed("he") + erased(2));
+}
+
+TEST_F(AudioDataHandlerTest, EndsWithAnythingButATrueStart) {
+    control("false"); // before any recording
+    clock.advance(1s);
+    EXPECT_EQ(take(), QList<QByteArray>({acknowledgement}));
+    for (const char *value : {"1", "\"true\"", "null", "false"}) {
+        control("true");
+        control(value);
+        control(value);
+        EXPECT_FALSE(handler.isReceivingAudio()) << value;
+        clock.advance(1s);
+        EXPECT_EQ(take(), QList<QByteArray>({acknowledgement})) << value;
+    }
+    log.take();
+    hub.processReceivedMessage(R"({"dataType":"AudioDataModel","audioDataModel":[]})");
+    EXPECT_EQ(log.take(),
+              QList<QByteArray>({"#####-----AudioDataHandler----⚠️ Could not parse AudioDataModel JSON"}));
+}
+
+TEST_F(AudioDataHandlerTest, TakesOnlyExactMarkersForTheEnd) {
+    control("true");
+    for (const char *sound : {R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":true}})",
+                              R"({"dataType": "AudioDataModel","audioDataModel":{"isAudioData": false}})",
+                              R"( {"dataType":"AudioDataCancel"})", "{\xFF\"dataType\":\"AudioDataCancel\"}", ""})
+        EXPECT_FALSE(handler.handleRawChunk(sound)) << sound;
+    EXPECT_TRUE(handler.isReceivingAudio());
+}
+
+TEST_F(AudioDataHandlerTest, SaysSoWhenThereAreNoModels) {
+    Speech::install({});
+    log.take();
+    control("true");
+    say("hello");
+    handler.handleRawChunk(stopMarker);
+    clock.advance(1s);
+    EXPECT_TRUE(saysInConsole("Final model for 'Rapid' not available"));
+    EXPECT_EQ(takeKeys(), " ");
+    EXPECT_EQ(take(), QList<QByteArray>({acknowledgement}));
+}

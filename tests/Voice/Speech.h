@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Platform/Places.h"
+
+#include <QDir>
+#include <QFile>
+
+// What the tests say to the program, and a small model that understands it: see speech/make_model.py.
+namespace Speech {
+
+inline const QString model = SPEECH "/ggml-test.bin";
+
+// A phrase as the device sends its sound: "hello" is "hello world", "report" is "send the report today".
+inline QByteArray phrase(const QString &name) {
+    QFile file(SPEECH "/" + name + ".wav");
+    file.open(QFile::ReadOnly);
+    return file.readAll().sliced(44);
+}
+
+inline QByteArray silence(double seconds) { return QByteArray(qsizetype(seconds * 16'000) * 2, 0); }
+
+// Installs the model under these names, as if they had come with the program, and nothing else.
+inline void install(const QStringList &names) {
+    QDir folder(Places::dataFolder() + "/Velmora_Desk");
+    folder.removeRecursively();
+    folder.mkpath(".");
+    for (const QString &name : names)
+        QFile::link(model, folder.filePath(name));
+}
+
+} // namespace Speech

@@ -1,0 +1,124 @@
+#include "Voice/VoiceModelDownloadService.h"
+#include "Base/MainQueue.h"
+#include "support/CapturedLog.h"
+#include "support/TestClock.h"
+#include "support/WebServer.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+class VoiceModelDownloadServiceTest : public testing::Test {
+protected:
+    ~VoiceModelDownloadServiceTest() override {
+        QDir(VoiceModelDownloadService::modelsDirectory()).removeRecursively();
+    }
+
+    void offer(const QByteArray &modelUrl) {
+        server.answers["/models"] =
+            WebServer::page(R"({"Models":[{"ModelName":"standard","ModelUrl":")" + modelUrl + "\"}]}");
+    }
+
+    // The error, if any.
+    QString download(const QString &modelType = "Standard") {
+        std::optional<QString> error;
+        service.downloadVoiceModel(
+            modelType, [&](double fraction) { progress = fraction; },
+            [&](const auto &result) { error = result.error; });
+        waitUntil([&] { return error.has_value(); });
+        return *error;
+    }
+
+    static QByteArray stored() {
+        QFile file(VoiceModelDownloadService::modelFile("Standard"));
+        return file.open(QFile::ReadOnly) ? file.readAll() : "none";
+    }
+
+    CapturedLog log;
+    MainQueue main;
+    WebServer server;
+    VoiceModelDownloadService service{server.address("/models"), main};
+    double progress = -1;
+};
+
+TEST_F(VoiceModelDownloadServiceTest, StoresTheModelAndReplacesAnOlderOne) {
+    offer(server.address("/small").toUtf8());
+    server.answers["/small"] = WebServer::page("old");
+    EXPECT_EQ(download(), "");
+    EXPECT_EQ(progress, 1);
+    EXPECT_EQ(stored(), "old");
+
+    progress = -1;
+    server.answers["/small"] = "302 Found\r\nLocation: /moved\r\nContent-Length: 5\r\n\r\nmoved";
+    server.answers["/moved"] = "200 OK\r\n\r\nnew";
+    EXPECT_EQ(download(), "");
+    EXPECT_EQ(progress, -1) << "the length is not known";
+    EXPECT_EQ(stored(), "new");
+    EXPECT_EQ(QDir(VoiceModelDownloadService::modelsDirectory()).entryList(QDir::Files),
+              QStringList("ggml-small-q8_0.bin"));
+}
+
+TEST_F(VoiceModelDownloadServiceTest, KeepsTheOldModelWhenADownloadFails) {
+    offer(server.address("/small").toUtf8());
+    server.answers["/small"] = WebServer::page("old");
+    download();
+    for (const char *answer : {"404 Not Found\r\n\r\n<html>", "200 OK\r\nContent-Length: 1000\r\n\r\ncut off",
+                               "302 Found\r\nLocation: http://velmora.example/small\r\n\r\n",
+                               "302 Found\r\nLocation: file:///etc/passwd\r\n\r\n"}) {
+        server.answers["/small"] = answer;
+        EXPECT_NE(download(), "") << answer;
+        EXPECT_EQ(stored(), "old");
+    }
+    for (const char *address : {"file:///etc/passwd", "http://velmora.example/small", "https://", "https://a b/", ""}) {
+        offer(address);
+        EXPECT_EQ(download(), "not a safe address") << address;
+    }
+}
+
+TEST_F(VoiceModelDownloadServiceTest, ReadsTheManifest) {
+    const QByteArray address = server.address("/small").toUtf8();
+    server.answers["/small"] = WebServer::page("model");
+    const struct {
+        QByteArray manifest;
+        bool works;
+    } cases[] = {
+        {R"({"models":[{"modelName":"STANDARD","modelUrl":"URL"}]})", true},
+        {R"({"Models":[{"ModelName":1,"modelName":"Standard","ModelUrl":"URL"},{"ModelName":"Standard","modelUrl":"URL"}]})",
+         true},
+        {R"({"Models":[{"ModelName":1,"modelName":"Standard","ModelUrl":"URL"}]})", false},
+        {R"({"Models":[{"ModelName":"Standard","ModelUrl":"a b"},{"ModelName":"Standard","ModelUrl":"URL"}]})", false},
+        {R"({"Models":{},"models":[{"modelName":"Standard","modelUrl":"URL"}]})", false},
+        {R"({"Models":[]})", false},
+        {R"([{"ModelName":"Standard","ModelUrl":"URL"}])", false},
+        {"no JSON", false},
+    };
+    for (const auto &[manifest, works] : cases) {
+        server.answers["/models"] = WebServer::page(QByteArray(manifest).replace("URL", address));
+        EXPECT_EQ(download().isEmpty(), works) << manifest.constData();
+    }
+}
+
+TEST_F(VoiceModelDownloadServiceTest, RefusesWhatItCannotDo) {
+    EXPECT_NE(download("standard"), "");
+    EXPECT_EQ(server.asked, QList<QByteArray>());
+
+    offer(server.address("/small").toUtf8());
+    server.answers["/small"] = WebServer::page("model");
+    QStringList errors;
+    for (int call = 0; call < 2; ++call)
+        service.downloadVoiceModel(
+            "Standard", [](double) {}, [&](const auto &result) { errors += result.error; });
+    EXPECT_TRUE(waitUntil([&] { return errors.size() == 2; }));
+    EXPECT_EQ(errors, QStringList({"another download is under way", ""}));
+}
+
+TEST_F(VoiceModelDownloadServiceTest, BreaksOffWhenTheProgramEnds) {
+    QTcpServer silent;
+    silent.listen(QHostAddress::LocalHost);
+    offer(QString("http://127.0.0.1:%1/").arg(silent.serverPort()).toUtf8());
+    auto other = std::make_unique<VoiceModelDownloadService>(server.address("/models"), main);
+    other->downloadVoiceModel(
+        "Standard", [](double) {}, [](const auto &) { FAIL(); });
+    EXPECT_TRUE(waitUntil([&] { return silent.hasPendingConnections(); }));
+    other.reset();
+}
