@@ -4,14 +4,13 @@
 
 NetworkMonitor::NetworkMonitor() {
     connect(&reachability, &Reachability::mayHaveChanged, this, [this] {
-        if (reachability.isSatisfied() != connected)
+        if (reachability.isSatisfied() != isConnected)
             update();
     });
     update();
 }
 
 void NetworkMonitor::update() {
-    connected = reachability.isSatisfied();
-    logLine("🌐 Internet Status: ", connected ? "Connected" : "Disconnected");
-    Q_EMIT isConnectedChanged();
+    isConnected = reachability.isSatisfied();
+    logLine("🌐 Internet Status: ", isConnected ? "Connected" : "Disconnected");
 }

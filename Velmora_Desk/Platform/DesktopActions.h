@@ -37,5 +37,6 @@ public:
     virtual QString open(const QUrl &url) = 0;
     virtual QString openSystemSettings() = 0;
     virtual QString openBluetoothSettings() = 0;
+    virtual QString openNetworkSettings() = 0;
     virtual QString openTaskManager() = 0;
 };

@@ -26,6 +26,7 @@ public:
     QString open(const QUrl &url) override;
     QString openSystemSettings() override;
     QString openBluetoothSettings() override;
+    QString openNetworkSettings() override;
     QString openTaskManager() override;
 
 private:

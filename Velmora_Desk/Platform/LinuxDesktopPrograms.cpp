@@ -57,6 +57,12 @@ QString LinuxDesktop::openBluetoothSettings() {
     return launchFirst({"gnome-bluetooth-panel", "kcm_bluetooth", "cinnamon-settings-bluetooth", "blueman-manager"});
 }
 
+QString LinuxDesktop::openNetworkSettings() {
+    const QString error = launchFirst(
+        {"gnome-network-panel", "kcm_networkmanagement", "cinnamon-settings-network", "nm-connection-editor"});
+    return error.isEmpty() ? error : openSystemSettings();
+}
+
 QString LinuxDesktop::openTaskManager() {
     return launchFirst({"gnome-system-monitor", "org.gnome.SystemMonitor", "org.kde.plasma-systemmonitor",
                         "xfce4-taskmanager", "mate-system-monitor", "lxtask", "qps"});

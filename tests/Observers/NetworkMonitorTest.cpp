@@ -33,11 +33,11 @@ TEST(NetworkMonitor, FollowsTheWayOut) {
     const auto ip = [](const QString &arguments) { return QProcess::execute("ip", arguments.split(' ')); };
     CapturedLog log;
     const NetworkMonitor monitor;
-    EXPECT_FALSE(monitor.isConnected());
+    EXPECT_FALSE(monitor.isConnected);
     ASSERT_EQ(ip("link set lo up") + ip("addr add 10.0.0.1/24 dev lo") + ip("route add default via 10.0.0.2"), 0);
-    EXPECT_TRUE(waitUntil([&] { return monitor.isConnected(); }));
+    EXPECT_TRUE(waitUntil([&] { return monitor.isConnected.value(); }));
     ip("route del default");
-    EXPECT_TRUE(waitUntil([&] { return !monitor.isConnected(); }));
+    EXPECT_TRUE(waitUntil([&] { return !monitor.isConnected.value(); }));
     EXPECT_EQ(log.take(), QList<QByteArray>({"🌐 Internet Status: Disconnected", "🌐 Internet Status: Connected",
                                              "🌐 Internet Status: Disconnected"}));
 }

@@ -32,6 +32,7 @@ public:
     QString open(const QUrl &url) override { return note("open " + url.toString()); }
     QString openSystemSettings() override { return note("settings"); }
     QString openBluetoothSettings() override { return note("bluetooth"); }
+    QString openNetworkSettings() override { return note("network"); }
     QString sendMediaCommand(MediaCommand command) override { return note("media " + QString::number(int(command))); }
 
 private:

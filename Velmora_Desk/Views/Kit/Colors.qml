@@ -31,4 +31,6 @@ QtObject {
     readonly property color captionText: "#999999"
     readonly property color closeRed: "#EA2E00"
     readonly property color permissionCard: "#FF9A00"
+    readonly property color downloadCard: "#FF9A00"
+    readonly property color noInternetCard: "#EA2E00"
 }

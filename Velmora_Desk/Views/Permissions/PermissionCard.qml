@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 
 // A permission that is missing.
 Rectangle {
@@ -33,26 +32,14 @@ Rectangle {
             wrapMode: Text.Wrap
         }
 
-        T.Button {
+        Item { width: 1; height: 22; visible: open.visible }
+        CardButton {
             id: open
             visible: card.hasSettings
             width: parent.width
-            height: 72 + topInset
-            topInset: 22
             focus: true
-            hoverEnabled: true
             text: "Open " + card.name + " Settings"
             onClicked: card.opened()
-            Keys.onReturnPressed: clicked()
-
-            background: Rectangle {
-                radius: 24
-                color: open.down ? "#1E1E1E" : "black"
-                border { color: "white"; width: open.hovered || open.visualFocus ? 1.5 : 0 }
-            }
-            contentItem: Item {
-                Label { anchors.centerIn: parent; anchors.verticalCenterOffset: open.topInset / 2; text: open.text; size: 17 }
-            }
         }
     }
 }

@@ -1,0 +1,74 @@
+#include "Views/Voice/VoiceModelDownloadDialog.h"
+
+#include "Base/MainQueue.h"
+#include "support/CapturedLog.h"
+#include "support/TestClock.h"
+#include "support/TestDesktopActions.h"
+#include "support/WebServer.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+class VoiceModelDownloadDialogTest : public testing::Test {
+protected:
+    VoiceModelDownloadDialogTest() {
+        network.isConnected = true;
+        server.answers["/models"] = WebServer::page(
+            R"({"Models":[{"ModelName":"Accurate","ModelUrl":")" + server.address("/medium").toUtf8() + R"("}]})");
+    }
+
+    CapturedLog log;
+    MainQueue main;
+    WebServer server;
+    NetworkMonitor network;
+    TestDesktopActions desktop;
+    VoiceModelDownloadService service{server.address("/models"), main};
+
+    QProperty<bool> isPresented{true}, isSideMenuBlur{true};
+    int completed = 0;
+    std::unique_ptr<VoiceModelDownloadDialog> dialog = std::make_unique<VoiceModelDownloadDialog>(
+        "Accurate",
+        VoiceModelDownloadDialog::Presenter{isPresented, isSideMenuBlur,
+                                            [this] {
+                                                EXPECT_FALSE(isPresented || isSideMenuBlur);
+                                                ++completed;
+                                            }},
+        service, network, desktop, main);
+};
+
+TEST_F(VoiceModelDownloadDialogTest, ClosesWhenTheModelIsThere) {
+    server.answers["/medium"] = WebServer::page("model");
+    const auto ended = isPresented.onValueChanged([this] { dialog.reset(); });
+    dialog->startDownload();
+    dialog->closeDialog();
+    EXPECT_TRUE(isPresented && dialog->isDownloading) << "the download goes on";
+    EXPECT_TRUE(waitUntil([&] { return completed == 1; }));
+    EXPECT_TRUE(QFile::remove(VoiceModelDownloadService::modelFile("Accurate")));
+}
+
+TEST_F(VoiceModelDownloadDialogTest, OffersAnotherTryAfterAFailure) {
+    dialog->startDownload();
+    EXPECT_TRUE(waitUntil([&] { return !dialog->isDownloading; }));
+    EXPECT_EQ(log.take().constLast(), "Download error: the server answered 404");
+    EXPECT_TRUE(isPresented);
+    dialog->closeDialog();
+    EXPECT_FALSE(isPresented || isSideMenuBlur);
+    EXPECT_EQ(completed, 0);
+}
+
+TEST_F(VoiceModelDownloadDialogTest, AsksForTheInternetFirst) {
+    network.isConnected = false;
+    dialog->startDownload();
+    EXPECT_TRUE(dialog->showInternetDialog);
+    EXPECT_FALSE(dialog->isDownloading);
+    dialog->openNetworkSettings();
+    settle();
+    EXPECT_EQ(desktop.take(), QStringList("network"));
+    EXPECT_TRUE(dialog->showInternetDialog);
+
+    network.isConnected = true;
+    EXPECT_FALSE(dialog->showInternetDialog);
+    EXPECT_FALSE(dialog->isDownloading);
+    EXPECT_EQ(server.asked, QList<QByteArray>());
+}
