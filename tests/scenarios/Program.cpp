@@ -87,6 +87,12 @@ void Program::makeProfile(const QString &name) {
     UserDBManager(db).insertUser({.name = name, .isDefaultUser = true});
 }
 
+void Program::installSpeech(const QString &model) {
+    QDir().mkpath(data + "/Velmora_Desk");
+    for (const char *name : {"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"})
+        QFile::link(model, data + "/Velmora_Desk/" + name);
+}
+
 qsizetype Program::openFiles() const {
     return QDir(QString("/proc/%1/fd").arg(process.processId())).entryList(QDir::System | QDir::Files).size();
 }

@@ -26,6 +26,9 @@ public:
     // Somebody has used it before: it looks for the device without being told to. Call it before the first start.
     void makeProfile(const QString &name);
 
+    // The models of its speech engine, which are not installed with it here. Call it before the first start.
+    void installSpeech(const QString &model);
+
     // How much of something the system has lent it.
     qsizetype openFiles() const;
     qsizetype threads() const;
