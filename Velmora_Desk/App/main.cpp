@@ -6,7 +6,6 @@
 #include <QGuiApplication>
 
 int main(int argc, char **argv) {
-    QGuiApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // else no web page can be shown later on
     QGuiApplication application(argc, argv);
     application.setApplicationName("Velmora_Desk");
     application.setApplicationVersion(VERSION);

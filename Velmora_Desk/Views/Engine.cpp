@@ -2,10 +2,23 @@
 
 #include "Platform/ApplicationIcon.h"
 
+#include <QOpenGLContext>
 #include <QQmlContext>
 #include <QQuickImageProvider>
 
+// What Qt::AA_ShareOpenGLContexts does at the start of every program, for those that may never open a window.
+Q_GUI_EXPORT void qt_gl_set_global_share_context(QOpenGLContext *context);
+
 namespace {
+
+// A web page can be shown only in a window whose graphics share with all others.
+void shareGraphics() {
+    if (QOpenGLContext::globalShareContext())
+        return;
+    const auto shared = new QOpenGLContext;
+    shared->create();
+    qt_gl_set_global_share_context(shared);
+}
 
 class ApplicationIcons : public QQuickImageProvider {
 public:
@@ -21,6 +34,7 @@ public:
 } // namespace
 
 void prepareEngine(QQmlEngine &engine, ImageCache &images) {
+    shareGraphics();
     engine.addImportPath(":/");
     engine.addImageProvider("application", new ApplicationIcons);
     engine.rootContext()->setContextProperty("imageCache", &images);

@@ -17,19 +17,21 @@ Rectangle {
         scale: Math.min(root.width / width, root.height / height)
         transformOrigin: Item.TopLeft
 
+        // Nothing is read before it is needed: the window's first picture waits for none of it.
         Loader {
-            anchors.fill: parent
-            active: root.permissions.hasCompletedInitialCheck
-            sourceComponent: root.permissions.hasAccessibility && root.permissions.hasAutomation ? screens : missing
-        }
-    }
+            readonly property string wanted: !root.permissions.hasCompletedInitialCheck ? ""
+                : root.permissions.hasAccessibility && root.permissions.hasAutomation ? "ScreenStack" : "PermissionsView"
 
-    Component {
-        id: screens
-        ScreenStack { navigation: root.navigation }
-    }
-    Component {
-        id: missing
-        PermissionsView { permissions: root.permissions }
+            function show() {
+                if (wanted === "ScreenStack")
+                    setSource("qrc:/Velmora/ScreenStack.qml", { navigation: root.navigation })
+                else if (wanted)
+                    setSource("qrc:/Velmora/PermissionsView.qml", { permissions: root.permissions })
+            }
+
+            anchors.fill: parent
+            onWantedChanged: show()
+            Component.onCompleted: show()
+        }
     }
 }

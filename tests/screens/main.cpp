@@ -27,7 +27,6 @@ int main(int argc, char **argv) {
     const QTemporaryDir folder;
     qputenv("XDG_DATA_HOME", (folder.path() + "/data").toUtf8());
     qputenv("XDG_CONFIG_HOME", (folder.path() + "/config").toUtf8());
-    QGuiApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // for web pages
     QGuiApplication application(argc, argv);
 
     const QDir target(argv[1]);
