@@ -6,6 +6,7 @@
 
 namespace {
 
+constexpr auto firstPicture = 1s; // at the latest
 constexpr auto farewell = 800ms; // what the link's last words may take
 
 QString text(bool value) { return value ? "true" : "false"; }
@@ -41,6 +42,7 @@ AppDelegate::AppDelegate(Services &services)
             &XButtonShortcutManager::ensureRunning);
     connect(&services.storedSettings, &StoredSettings::systemAppDataUpdated, this,
             [this] { this->services.applications.refresh(); });
+    connect(&window, &MainWindow::painted, this, [this] { permissions.check(); });
     connect(&permissions, &PermissionManager::settingsRequested, this, [this] {
         this->services.worker.post([&desktop = *this->services.desktop] { desktop.openSystemSettings(); });
     });
@@ -56,8 +58,9 @@ void AppDelegate::launch(bool atLogin) {
     for (const char *flag : {"isSocUpdating", "isMtSocUpdating"})
         services.preferences.setValue(flag, false);
 
+    // The screens come with the answer; the window's first picture goes before them.
     if (!atLogin)
-        permissions.check();
+        firstCheck = services.clock.after(firstPicture, services.main, [this] { permissions.check(); });
     else if (permissions.hasAccessibility())
         permissions.scheduleLoginCheck();
     else

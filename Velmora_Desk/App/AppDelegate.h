@@ -33,6 +33,7 @@ private:
     PermissionManager permissions;
     GlobalToastManager toasts;
     MainWindow window;
+    Timer firstCheck;
     bool hasStartedFocusObserver = false;
     bool haveScreensStarted = false;
 };

@@ -39,6 +39,8 @@ void MainWindow::show() {
         view->setInitialProperties(all);
         view->setSource(QUrl("qrc:/Velmora/Main.qml"));
         view->installEventFilter(this);
+        connect(view.get(), &QQuickWindow::frameSwapped, this, &MainWindow::painted,
+                Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 
         // A smaller screen gets a smaller picture: Main.qml scales what is in it.
         const QRect available = view->screen()->availableGeometry();

@@ -23,6 +23,8 @@ public:
     void hide();
 
 Q_SIGNALS:
+    // Its first picture is on the screen.
+    void painted();
     // The person has closed it. It is hidden in a later turn.
     void closed();
 
