@@ -7,7 +7,7 @@
 namespace {
 
 constexpr auto firstPicture = 1s; // at the latest
-constexpr auto farewell = 800ms; // what the link's last words may take
+constexpr auto farewell = 800ms;  // what the link's last words may take
 
 QString text(bool value) { return value ? "true" : "false"; }
 

@@ -25,7 +25,6 @@ public:
 private:
     void setupWindow(bool atLogin);
     void enterBackgroundMode(const QString &reason);
-    void showWindow();
     void observePermissionChanges();
     void startAccessibilityServices();
 

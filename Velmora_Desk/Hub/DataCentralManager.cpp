@@ -132,14 +132,11 @@ void DataCentralManager::setReceiverActive(ReceiverType receiver, bool active) {
 }
 
 void DataCentralManager::addReceiver(ReceiverType receiver) {
-    {
-        const std::lock_guard lock(mutex);
-        if (receivers.contains(receiver))
-            return;
-        receivers += receiver;
-    }
+    const std::lock_guard lock(mutex);
+    if (receivers.contains(receiver))
+        return;
+    receivers += receiver;
     logLine("####-----DataCentralManager-----SPP----✅ Added receiver: ", nameOf(receiver));
-    Q_EMIT receiverAdded(receiver);
 }
 
 void DataCentralManager::removeReceiver(ReceiverType receiver) {

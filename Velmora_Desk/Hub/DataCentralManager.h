@@ -68,7 +68,6 @@ public:
 
 Q_SIGNALS:
     // On the main thread.
-    void receiverAdded(ReceiverType receiver);
     void receiverRemoved(ReceiverType receiver);
 
 private:

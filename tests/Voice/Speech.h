@@ -19,9 +19,10 @@ inline QByteArray phrase(const QString &name) {
 
 inline QByteArray silence(double seconds) { return QByteArray(qsizetype(seconds * 16'000) * 2, 0); }
 
-// Installs the model under these names, as if they had come with the program, and nothing else.
-inline void install(const QStringList &names) {
-    QDir folder(Places::dataFolder() + "/Velmora_Desk");
+// Installs the model under these names, as if they had come with the program that keeps its data there, and nothing
+// else.
+inline void install(const QStringList &names, const QString &data = Places::dataFolder()) {
+    QDir folder(data + "/Velmora_Desk");
     folder.removeRecursively();
     folder.mkpath(".");
     for (const QString &name : names)

@@ -4,6 +4,7 @@
 #include "Platform/ComputerIdentity.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
+#include "Voice/Speech.h"
 
 #include <gtest/gtest.h>
 
@@ -87,11 +88,7 @@ void Program::makeProfile(const QString &name) {
     UserDBManager(db).insertUser({.name = name, .isDefaultUser = true});
 }
 
-void Program::installSpeech(const QString &model) {
-    QDir().mkpath(data + "/Velmora_Desk");
-    for (const char *name : {"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"})
-        QFile::link(model, data + "/Velmora_Desk/" + name);
-}
+void Program::installSpeech() { Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"}, data); }
 
 qsizetype Program::openFiles() const {
     return QDir(QString("/proc/%1/fd").arg(process.processId())).entryList(QDir::System | QDir::Files).size();

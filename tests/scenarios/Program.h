@@ -27,7 +27,7 @@ public:
     void makeProfile(const QString &name);
 
     // The models of its speech engine, which are not installed with it here. Call it before the first start.
-    void installSpeech(const QString &model);
+    void installSpeech();
 
     // How much of something the system has lent it.
     qsizetype openFiles() const;

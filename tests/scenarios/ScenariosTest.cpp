@@ -108,7 +108,7 @@ TEST_F(ScenariosTest, StartedAtLoginItWorksUnseenUntilThePersonOpensIt) {
 TEST_F(ScenariosTest, WhatThePersonDictatesStandsInTheProgramInFront) {
     AnsweringDevice device(bus, "D1", {.isInStep = true});
     device.plug();
-    program.installSpeech(Speech::model);
+    program.installSpeech();
     program.makeProfile("Alice");
     program.start({"--at-login"});
     EXPECT_TRUE(device.expect("DateTimeData"));
