@@ -19,6 +19,9 @@ QByteArray contentOf(const QString &path) {
     return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
 }
 
+// Waits for the window and brings it to the front.
+const QStringList activateWindow = {"search", "--sync", "--name", "^Quelbrin Keyboard$", "windowactivate", "--sync"};
+
 } // namespace
 
 Program::~Program() {
@@ -33,6 +36,8 @@ void Program::start(const QStringList &arguments) {
     environment.insert("XDG_CONFIG_HOME", folder.filePath("config"));
     environment.insert("XDG_DATA_DIRS", folder.filePath("none"));
     environment.insert("LD_LIBRARY_PATH", VIRTUAL_USB_FOLDER);
+    // What the graphics drivers leave behind is nobody's fault here, and what is freed shall be so at once.
+    environment.insert("ASAN_OPTIONS", "detect_leaks=0:quarantine_size_mb=1");
     process.setProcessEnvironment(environment);
     process.setProcessChannelMode(QProcess::MergedChannels);
     process.setStandardOutputFile(console, QFile::Append);
@@ -66,16 +71,13 @@ bool Program::says(const QByteArray &text) {
     });
 }
 
-namespace {
-
-const QStringList inWindow = {"search", "--sync", "--name", "^Quelbrin Keyboard$", "windowactivate", "--sync"};
-
+void Program::closeWindow() {
+    QProcess::execute("xdotool", activateWindow);
+    QProcess::execute("wmctrl", {"-c", ":ACTIVE:"});
 }
 
-void Program::closeWindow() { QProcess::execute("xdotool", inWindow + QStringList{"key", "alt+F4"}); }
-
 void Program::enter(const QString &text) {
-    QStringList keys = inWindow;
+    QStringList keys = activateWindow;
     if (!text.isEmpty())
         keys += {"type", "--args", "1", text};
     QProcess::execute("xdotool", keys + QStringList{"key", "Return"});

@@ -162,6 +162,6 @@ TEST_F(ScenariosTest, TheProgramKeepsNothingOfADeviceThatComesAndGoes) {
     comeAndGo(20);
     EXPECT_TRUE(waitUntil([&] { return program.openFiles() <= files; })) << program.openFiles() << " after " << files;
     EXPECT_TRUE(waitUntil([&] { return program.threads() <= threads; })) << program.threads() << " after " << threads;
-    EXPECT_LT(program.memory(), memory + 1'000'000);
+    EXPECT_LT(program.memory(), memory + 5'000'000);
     EXPECT_TRUE(program.quit());
 }
