@@ -51,7 +51,6 @@ void AudioDataHandler::startAudio() {
     hub.beginRecording();
     audioStopRequested = false;
     stopJson.clear();
-    sound = {};
     preview = std::make_shared<Preview>();
     whisperQueue.post([this] { models.loadModels(); });
     logLine(name, "🎙️ Audio STARTED");
@@ -76,22 +75,24 @@ bool AudioDataHandler::handleRawChunk(const QByteArray &bytes) {
 }
 
 void AudioDataHandler::appendPCM(const QByteArray &bytes) {
-    sound.appendPCM(bytes);
-    while (auto window = sound.takeWindow())
+    sound->appendPCM(bytes);
+    while (const auto window = sound->takeWindow())
         whisperQueue.post(
-            [this, window = std::move(*window), preview = preview] { transcribePartialWindow(window, preview); });
+            [this, sound = sound, window, preview = preview] { transcribePartialWindow(*window, preview); });
 }
 
 void AudioDataHandler::stopAudio() {
     endReceiving();
-    logLine(name, "🛑 Recording stopped, running final transcription over ", sound.samples.size(), " samples");
-    whisperQueue.post([this, samples = std::exchange(sound, {}).samples] { runFinalTranscription(samples); });
+    logLine(name, "🛑 Recording stopped, running final transcription over ", sound->samples.size(), " samples");
+    whisperQueue.post([this, sound = std::exchange(sound, std::make_shared<RecordedSound>())] {
+        runFinalTranscription(sound->samples);
+    });
 }
 
 void AudioDataHandler::cancelAudio() {
     endReceiving();
     stopJson.clear();
-    sound = {};
+    sound = std::make_shared<RecordedSound>();
     preview->isWanted = false;
     main.post([this] { writer.eraseTypedCharacters(); });
 }
@@ -102,7 +103,7 @@ void AudioDataHandler::endReceiving() {
         hub.endRecording();
 }
 
-void AudioDataHandler::transcribePartialWindow(const Samples &window, const std::shared_ptr<Preview> &preview) {
+void AudioDataHandler::transcribePartialWindow(std::span<const float> window, const std::shared_ptr<Preview> &preview) {
     if (!preview->isWanted || !models.whisperPartial)
         return;
     const QString text = models.whisperPartial->transcribe(window, ending.get_token());
@@ -115,7 +116,7 @@ void AudioDataHandler::transcribePartialWindow(const Samples &window, const std:
     });
 }
 
-void AudioDataHandler::runFinalTranscription(const Samples &samples) {
+void AudioDataHandler::runFinalTranscription(std::span<const float> samples) {
     const QString text = models.whisperFinal ? models.whisperFinal->transcribe(samples, ending.get_token()) : QString();
     main.post([this, text] { completeFinalTranscription(text); });
 }

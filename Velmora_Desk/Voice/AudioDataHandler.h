@@ -34,8 +34,8 @@ private:
     void endReceiving();
     void appendPCM(const QByteArray &bytes);
 
-    void transcribePartialWindow(const Samples &window, const std::shared_ptr<Preview> &preview);
-    void runFinalTranscription(const Samples &samples);
+    void transcribePartialWindow(std::span<const float> window, const std::shared_ptr<Preview> &preview);
+    void runFinalTranscription(std::span<const float> samples);
 
     void completeFinalTranscription(const QString &text);
     void sendAudioReceivedAck();
@@ -48,7 +48,7 @@ private:
     bool isReceiving = false;
     bool audioStopRequested = false;
     QByteArray stopJson;
-    RecordedSound sound;
+    std::shared_ptr<RecordedSound> sound = std::make_shared<RecordedSound>();
     std::shared_ptr<Preview> preview = std::make_shared<Preview>();
 
     DictationWriter writer;

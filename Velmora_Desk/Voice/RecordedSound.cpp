@@ -1,12 +1,14 @@
 #include "Voice/RecordedSound.h"
 
 #include "Base/Log.h"
+#include "Voice/WhisperCppService.h"
 
 #include <QtEndian>
 
 namespace {
 
-constexpr size_t windowLength = 8 * sampleRate, windowStep = 6 * sampleRate, longestRecording = 3600 * sampleRate;
+constexpr size_t second = WhisperCppService::sampleRate;
+constexpr size_t windowLength = 8 * second, windowStep = 6 * second, longestRecording = 3600 * second;
 
 } // namespace
 
@@ -17,6 +19,7 @@ void RecordedSound::appendPCM(const QByteArray &bytes) {
     const size_t count = pcm.size() / 2;
     pendingOddByte = pcm.sliced(2 * count);
 
+    samples.reserve(longestRecording); // nothing ever moves, and only what is filled takes memory
     const size_t begin = samples.size();
     samples.resize(std::min(begin + count, longestRecording));
     for (size_t index = begin; index < samples.size(); ++index)
@@ -25,9 +28,8 @@ void RecordedSound::appendPCM(const QByteArray &bytes) {
         logLine("#####-----AudioDataHandler----⚠️ The recording has lasted an hour: the rest is left out");
 }
 
-std::optional<Samples> RecordedSound::takeWindow() {
+std::optional<std::span<const float>> RecordedSound::takeWindow() {
     if (samples.size() < nextWindow + windowLength)
         return {};
-    const auto begin = samples.cbegin() + std::exchange(nextWindow, nextWindow + windowStep);
-    return Samples(begin, begin + windowLength);
+    return std::span(samples).subspan(std::exchange(nextWindow, nextWindow + windowStep), windowLength);
 }

@@ -1,6 +1,10 @@
 #pragma once
 
-#include "Voice/WhisperCppService.h"
+#include <QByteArray>
+
+#include <optional>
+#include <span>
+#include <vector>
 
 // The sound of one recording while it comes in, as 16-bit samples, the low byte first.
 class RecordedSound {
@@ -8,10 +12,11 @@ public:
     // What comes after the first hour is left out.
     void appendPCM(const QByteArray &bytes);
 
-    // The next eight seconds of it, once they are there. They begin with the last two seconds of those before.
-    std::optional<Samples> takeWindow();
+    // The next eight seconds of it, once they are there. They begin with the last two seconds of those before. Another
+    // thread can use them while more sound comes in.
+    std::optional<std::span<const float>> takeWindow();
 
-    Samples samples;
+    std::vector<float> samples;
 
 private:
     QByteArray pendingOddByte; // the first half of a sample, if any

@@ -15,7 +15,7 @@ std::optional<WhisperCppService> WhisperCppService::load(const QString &modelPat
     return WhisperCppService(std::move(ctx));
 }
 
-QString WhisperCppService::transcribe(const Samples &samples, std::stop_token stop) const {
+QString WhisperCppService::transcribe(std::span<const float> samples, std::stop_token stop) const {
     if (samples.size() < sampleRate)
         return {};
     QByteArray text(16'384 + samples.size() / 8, 0); // nobody speaks two thousand letters a second

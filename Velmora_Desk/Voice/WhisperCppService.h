@@ -6,12 +6,8 @@
 
 #include <memory>
 #include <optional>
+#include <span>
 #include <stop_token>
-#include <vector>
-
-// Sound as the speech engine wants it: mono, from -1 to 1, so many samples a second.
-using Samples = std::vector<float>;
-constexpr size_t sampleRate = 16'000;
 
 // The speech engine with one model. Not for two threads at once.
 class WhisperCppService {
@@ -19,8 +15,11 @@ public:
     // None when there is no such file, or the engine can't load it.
     static std::optional<WhisperCppService> load(const QString &modelPath);
 
+    // Sound has so many samples a second, from -1 to 1.
+    static constexpr size_t sampleRate = 16'000;
+
     // What is said in the samples; nothing when there is less than a second of them, and when it fails or is stopped.
-    QString transcribe(const Samples &samples, std::stop_token stop) const;
+    QString transcribe(std::span<const float> samples, std::stop_token stop) const;
 
 private:
     using Context = std::unique_ptr<whisper_context, decltype(&speechBridgeFree)>;

@@ -7,25 +7,26 @@ TEST(RecordedSound, IsReadWhereverTheRunsOfBytesEnd) {
     RecordedSound sound;
     for (const char *run : {"ff", "7f0080", "00", "00ff", "ff"})
         sound.appendPCM(QByteArray::fromHex(run));
-    EXPECT_EQ(sound.samples, Samples({1, -32768 / 32767.0f, 0, -1 / 32767.0f}));
+    EXPECT_EQ(sound.samples, std::vector({1.0f, -32768 / 32767.0f, 0.0f, -1 / 32767.0f}));
 }
 
 TEST(RecordedSound, IsCutIntoOverlappingWindows) {
     RecordedSound sound;
-    const auto append = [&](int count) {
-        QByteArray pcm;
-        for (int index = 0; index < count; ++index)
-            pcm += QByteArray(1, 0) + char((sound.samples.size() + index) / 32'000); // two seconds of each value
-        sound.appendPCM(pcm);
+    const auto append = [&](int count) { sound.appendPCM(QByteArray(2 * count, 0)); };
+    const auto windows = [&] {
+        QList<ptrdiff_t> begins;
+        while (const auto window = sound.takeWindow()) {
+            EXPECT_EQ(window->size(), 128'000u);
+            begins += window->data() - sound.samples.data();
+        }
+        return begins;
     };
     append(127'999);
-    EXPECT_FALSE(sound.takeWindow());
+    EXPECT_EQ(windows(), QList<ptrdiff_t>());
     append(1);
-    EXPECT_EQ(sound.takeWindow(), Samples(sound.samples.begin(), sound.samples.end()));
+    EXPECT_EQ(windows(), QList<ptrdiff_t>({0}));
     append(300'000 - 32'000);
-    EXPECT_EQ(sound.takeWindow(), Samples(sound.samples.begin() + 96'000, sound.samples.begin() + 224'000));
-    EXPECT_EQ(sound.takeWindow(), Samples(sound.samples.begin() + 192'000, sound.samples.begin() + 320'000));
-    EXPECT_FALSE(sound.takeWindow());
+    EXPECT_EQ(windows(), QList<ptrdiff_t>({96'000, 192'000}));
 }
 
 TEST(RecordedSound, KeepsTheFirstHour) {

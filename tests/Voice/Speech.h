@@ -2,19 +2,24 @@
 
 #include "Platform/Places.h"
 
+#include <QCoreApplication>
 #include <QDir>
-#include <QFile>
 
 // What the tests say to the program, and a small model that understands it: see speech/make_model.py.
 namespace Speech {
 
-inline const QString model = SPEECH "/ggml-test.bin";
+// A file in the folder speech/.
+inline QString file(const QString &name) {
+    return QCoreApplication::applicationDirPath() + "/../../tests/Voice/speech/" + name;
+}
+
+inline QString model() { return file("ggml-test.bin"); }
 
 // A phrase as the device sends its sound: "hello" is "hello world", "report" is "send the report today".
 inline QByteArray phrase(const QString &name) {
-    QFile file(SPEECH "/" + name + ".wav");
-    file.open(QFile::ReadOnly);
-    return file.readAll().sliced(44);
+    QFile sound(file(name + ".wav"));
+    sound.open(QFile::ReadOnly);
+    return sound.readAll().sliced(44);
 }
 
 inline QByteArray silence(double seconds) { return QByteArray(qsizetype(seconds * 16'000) * 2, 0); }
@@ -26,7 +31,7 @@ inline void install(const QStringList &names, const QString &data = Places::data
     folder.removeRecursively();
     folder.mkpath(".");
     for (const QString &name : names)
-        QFile::link(model, folder.filePath(name));
+        QFile::link(model(), folder.filePath(name));
 }
 
 } // namespace Speech

@@ -21,7 +21,7 @@ protected:
         return lines;
     }
 
-    void download(const QString &modelType, const QString &file = Speech::model) {
+    void download(const QString &modelType, const QString &file = Speech::model()) {
         QFile::remove(VoiceModelDownloadService::modelFile(modelType));
         QFile::copy(file, VoiceModelDownloadService::modelFile(modelType));
     }
@@ -45,7 +45,7 @@ TEST_F(SpeechModelsTest, FollowTheChosenAccuracy) {
     EXPECT_EQ(load("Accurate"),
               Lines({"⚠️ Final model for 'Accurate' not available — falling back to bundled base model"}));
     EXPECT_EQ(load("standard"), base);
-    download("Accurate", SPEECH "/hello.wav");
+    download("Accurate", Speech::file("hello.wav"));
     EXPECT_EQ(load("Accurate"),
               Lines({"❌ Whisper init failed",
                      "⚠️ Final model for 'Accurate' not available — falling back to bundled base model"}));

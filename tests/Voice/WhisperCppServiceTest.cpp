@@ -1,3 +1,4 @@
+#include "Voice/WhisperCppService.h"
 #include "Speech.h"
 #include "support/CapturedLog.h"
 #include "support/TestFiles.h"
@@ -6,6 +7,8 @@
 #include <gtest/gtest.h>
 
 namespace {
+
+using Samples = std::vector<float>;
 
 // Speaks for the engine when it is set: gives a text, or an error.
 std::function<std::pair<int32_t, QByteArray>()> spokesman;
@@ -34,7 +37,7 @@ protected:
     ~WhisperCppServiceTest() override { spokesman = {}; }
 
     CapturedLog log;
-    const std::optional<WhisperCppService> service = WhisperCppService::load(Speech::model);
+    const std::optional<WhisperCppService> service = WhisperCppService::load(Speech::model());
 };
 
 TEST_F(WhisperCppServiceTest, UnderstandsSpeech) {
@@ -71,7 +74,7 @@ TEST_F(WhisperCppServiceTest, SaysNothingWhenTheEngineFails) {
 }
 
 TEST_F(WhisperCppServiceTest, RefusesWhatIsNoModel) {
-    QFile model(Speech::model);
+    QFile model(Speech::model());
     model.open(QFile::ReadOnly);
     const TestFiles files = {{"page.bin", "<html>404</html>"}, {"half.bin", model.read(1'000'000)}};
     for (const char *name : {"page.bin", "half.bin"}) {
@@ -82,7 +85,7 @@ TEST_F(WhisperCppServiceTest, RefusesWhatIsNoModel) {
 }
 
 TEST(SpeechBridge, CutsATextThatDoesNotFit) {
-    whisper_context *context = speechBridgeInitContext(Speech::model.toUtf8());
+    whisper_context *context = speechBridgeInitContext(Speech::model().toUtf8());
     const Samples samples = soundOf(Speech::phrase("hello"));
     char text[8];
     memset(text, 'x', sizeof text);

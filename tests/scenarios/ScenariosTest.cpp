@@ -1,7 +1,5 @@
 #include "device/AnsweringDevice.h"
 #include "Program.h"
-#include "Voice/Speech.h"
-#include "support/OtherProgram.h"
 #include "support/TestClock.h"
 #include "support/TestLoginManager.h"
 
@@ -102,28 +100,6 @@ TEST_F(ScenariosTest, StartedAtLoginItWorksUnseenUntilThePersonOpensIt) {
     program.closeWindow();
     EXPECT_TRUE(program.says("Background mode ON (userClosedWindow)"));
     EXPECT_TRUE(device.expect("HEARTBEAT_FROM_MAC"));
-    EXPECT_TRUE(program.quit());
-}
-
-TEST_F(ScenariosTest, WhatThePersonDictatesStandsInTheProgramInFront) {
-    AnsweringDevice device(bus, "D1", {.isInStep = true});
-    device.plug();
-    program.installSpeech();
-    program.makeProfile("Alice");
-    program.start({"--at-login"});
-    EXPECT_TRUE(device.expect("DateTimeData"));
-    OtherProgram editor("editor");
-    editor.tell("text");
-    EXPECT_TRUE(device.expect(R"("applicationName":"editor")"));
-
-    device.sendLine(R"({"method":"create","dataType":"AudioDataModel","audioDataModel":{"isAudioData":true}})");
-    const QByteArray sound = Speech::phrase("report") + Speech::silence(0.5);
-    for (qsizetype at = 0; at < sound.size(); at += 5001)
-        device.send(sound.mid(at, 5001));
-    device.send(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":false}})");
-    EXPECT_TRUE(device.expect(R"("isAudioReceived":true)"));
-    EXPECT_TRUE(waitUntil([&] { return editor.text() == "send the report today"; })) << editor.text().toStdString();
-    EXPECT_TRUE(device.expect("HEARTBEAT_FROM_MAC")) << "lines flow again";
     EXPECT_TRUE(program.quit());
 }
 

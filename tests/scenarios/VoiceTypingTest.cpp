@@ -1,0 +1,72 @@
+#include "device/AnsweringDevice.h"
+#include "Program.h"
+#include "support/OtherProgram.h"
+#include "support/TestClock.h"
+#include "Voice/Speech.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const QByteArray start = R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":true}})"
+                         "\n",
+                 stop = R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":false}})"
+                        "\n";
+
+} // namespace
+
+// The whole program, a person who talks to the device, and the text field that they look at.
+class VoiceTypingTest : public testing::Test {
+protected:
+    VoiceTypingTest() {
+        program.installSpeech();
+        program.makeProfile("Alice");
+        device.plug();
+        program.start({"--at-login"});
+        EXPECT_TRUE(device.expect("DateTimeData"));
+        editor.emplace("editor");
+        EXPECT_TRUE(device.expect(R"("openKeyboard":true)")) << "the text field has the focus";
+    }
+
+    // Sends this faster than anybody speaks, in runs of odd sizes.
+    void send(QByteArray bytes) {
+        for (int size = 1; !bytes.isEmpty(); size = (size * 7 + 2) % 20'011) {
+            device.send(bytes.first(std::min<qsizetype>(size, bytes.size())));
+            bytes.remove(0, size);
+        }
+    }
+
+    bool shows(const QString &text) {
+        return waitUntil([&] { return editor->text() == text; });
+    }
+
+    VirtualBus bus;
+    AnsweringDevice device{bus, "D1", {.isInStep = true}};
+    Program program;
+    std::optional<OtherProgram> editor;
+};
+
+TEST_F(VoiceTypingTest, PutsWhatIsSaidIntoTheTextFieldInFront) {
+    for (const QString text : {"hello world", "hello worldhello world"}) {
+        send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
+        EXPECT_TRUE(shows(text + " ")) << "a preview";
+        send(Speech::silence(0.1) + stop);
+        EXPECT_TRUE(device.expect("isAudioReceived"));
+        EXPECT_TRUE(shows(text));
+        EXPECT_TRUE(device.expect("HEARTBEAT_FROM_MAC"));
+    }
+    EXPECT_TRUE(program.quit());
+}
+
+TEST_F(VoiceTypingTest, LeavesNothingOfARecordingWhenTheCableIsPulled) {
+    send(start + Speech::silence(8) + stop);
+    EXPECT_TRUE(device.expect("isAudioReceived"));
+    const qsizetype before = program.memory(); // with the engine in it
+    send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(900));
+    EXPECT_TRUE(waitUntil([&] { return editor->text().startsWith("hell"); }));
+    EXPECT_GT(program.memory(), before + 40'000'000);
+    device.unplug();
+    EXPECT_TRUE(shows(""));
+    EXPECT_TRUE(waitUntil([&] { return program.memory() < before + 20'000'000; })) << program.memory() - before;
+    EXPECT_TRUE(program.quit());
+}
