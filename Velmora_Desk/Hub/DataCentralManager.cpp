@@ -58,11 +58,13 @@ void DataCentralManager::processReceivedMessage(const QByteArray &line) {
     Message message{.line = line.trimmed()};
     if (!message.line.startsWith('{') || !message.line.endsWith('}'))
         return;
-    message.object = QJsonDocument::fromJson(message.line).object();
-    const QJsonValue dataType = message.object.value(QLatin1StringView("dataType"));
-    if (!dataType.isString())
+    auto json = JsonText::parse(message.line);
+    if (!json)
         return;
-    message.dataType = dataType.toString();
+    message.json = std::move(*json);
+    const auto dataType = message.json.root().member(QLatin1StringView("dataType"));
+    if (!dataType || !dataType->read(message.dataType))
+        return;
 
     const auto route = routes.constFind(message.dataType);
     if (route == routes.constEnd())

@@ -3,6 +3,7 @@
 #include "Base/Queue.h"
 #include "Hub/Message.h"
 
+#include <QHash>
 #include <QObject>
 
 #include <mutex>

@@ -3,23 +3,26 @@
 #include "Base/Log.h"
 #include "Models/Record.h"
 
+#include <QJsonDocument>
+#include <QJsonObject>
+
 // A line from the device, parsed once. Its handler reads its record from here.
 struct Message {
     QByteArray line;
-    QJsonObject object;
+    JsonText json; // the line, parsed
     QString dataType;
 
     // The whole message as its envelope record.
     template <RecordType T>
     std::optional<T> as() const {
-        return fromObject<T>(object);
+        return readJson<T>(json.root(), nullptr);
     }
 
     // The same. When it can't be read, the console says what was wrong, after `complaint`.
     template <RecordType T>
     std::optional<T> read(const QByteArray &complaint) const {
         QString error;
-        auto record = fromObject<T>(object, &error);
+        auto record = readJson<T>(json.root(), &error);
         if (!record)
             logLine(complaint, error);
         return record;
@@ -28,4 +31,7 @@ struct Message {
     std::optional<T> read() const {
         return read<T>(QByteArray("#####-----DataCentralManager----") + QMetaType::fromType<T>().name() + "---Error: ");
     }
+
+    // For a handler that takes what it can use. It is parsed once more.
+    QJsonObject object() const { return QJsonDocument::fromJson(line).object(); }
 };

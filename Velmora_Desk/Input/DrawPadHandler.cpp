@@ -29,7 +29,7 @@ QList<QPointF> parsePoints(const QJsonArray &array) {
 
 DrawPadHandler::DrawPadHandler(DataCentralManager &hub, Clock &clock, InputEvents &input) : clock(clock), input(input) {
     hub.on("DrawPadData",
-           [this](const Message &message) { queue.post([this, object = message.object] { process(object); }); });
+           [this](const Message &message) { queue.post([this, object = message.object()] { process(object); }); });
     connect(&hub, &DataCentralManager::receiverRemoved, this, &DrawPadHandler::releaseAll);
 }
 

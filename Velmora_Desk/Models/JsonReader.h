@@ -1,58 +1,42 @@
 #pragma once
 
+#include "Models/JsonText.h"
 #include "Models/RecordFields.h"
 
-#include <QJsonArray>
-#include <QJsonDocument>
-#include <QJsonObject>
-#include <QList>
 #include <QUuid>
-
-#include <optional>
 
 // Reads JSON values strictly: each must have exactly the form that its type is written in. Returns false at the first
 // that has not, and then knows the way to it.
 class JsonReader {
 public:
-    using Json = QJsonValueConstRef; // a value where it lies in its document
+    template <class T>
+    bool read(JsonValue json, T &value) {
+        return json.read(value);
+    }
 
-    bool read(Json json, bool &value);
-    bool read(Json json, qint64 &value);
-    bool read(Json json, double &value);
-    bool read(Json json, QString &value);
-    bool read(Json json, QUuid &value);
+    bool read(JsonValue json, QUuid &value);
 
     template <class T>
-    bool read(Json json, std::optional<T> &value) {
+    bool read(JsonValue json, std::optional<T> &value) {
         return read(json, value.emplace());
     }
 
     template <class T>
-    bool read(Json json, QList<T> &list) {
-        return json.isArray() && read(json.toArray(), list);
-    }
-
-    template <RecordType T>
-    bool read(Json json, T &record) {
-        return json.isObject() && read(json.toObject(), record);
-    }
-
-    template <class T>
-    bool read(const QJsonArray &array, QList<T> &list) {
+    bool read(JsonValue json, QList<T> &list) {
         list.clear();
-        list.reserve(array.size());
-        for (const Json element : array) {
+        for (const JsonValue element : json.elements()) {
             if (!read(element, list.emplaceBack())) {
                 failedAt.prepend(u'[' + QString::number(list.size() - 1) + u']');
                 return false;
             }
         }
-        return true;
+        return json.isArray();
     }
 
     template <RecordType T>
-    bool read(const QJsonObject &object, T &record) {
-        return std::apply([&](const auto &...fields) { return (readField(object, record, fields) && ...); },
+    bool read(JsonValue json, T &record) {
+        return json.isObject() &&
+               std::apply([&](const auto &...fields) { return (readField(json, record, fields) && ...); },
                           T::recordFields());
     }
 
@@ -61,10 +45,10 @@ public:
 
 private:
     template <class T, class Value>
-    bool readField(const QJsonObject &object, T &record, const Records::Field<T, Value> &field) {
+    bool readField(JsonValue object, T &record, const Records::Field<T, Value> &field) {
         constexpr bool isOptional = requires(Value value) { value.has_value(); };
-        const auto json = object.constFind(field.key);
-        if (json == object.constEnd() || json->isNull()) {
+        const auto json = object.member(field.key);
+        if (!json || json->isNull()) {
             if (field.rule == (isOptional ? Records::Rule::Plain : Records::Rule::OrDefault))
                 return true;
         } else if (read(*json, record.*field.member)) {
@@ -78,7 +62,7 @@ private:
 };
 
 template <class T>
-std::optional<T> readJson(const auto &json, QString *error) {
+std::optional<T> readJson(JsonValue json, QString *error) {
     JsonReader reader;
     std::optional<T> value(std::in_place);
     if (!reader.read(json, *value)) {
@@ -91,13 +75,6 @@ std::optional<T> readJson(const auto &json, QString *error) {
 
 template <class T>
 std::optional<T> readJsonText(const QByteArray &text, QString *error) {
-    QJsonParseError parseError;
-    const QJsonDocument document = QJsonDocument::fromJson(text, &parseError);
-    if (parseError.error != QJsonParseError::NoError) {
-        if (error)
-            *error = parseError.errorString();
-        return std::nullopt;
-    }
-    const QJsonArray whole = {document.isArray() ? QJsonValue(document.array()) : QJsonValue(document.object())};
-    return readJson<T>(*whole.begin(), error);
+    const auto json = JsonText::parse(text, error);
+    return json ? readJson<T>(json->root(), error) : std::nullopt;
 }

@@ -28,13 +28,7 @@ QByteArray toLine(const T &record, Slashes slashes = Slashes::Escaped) {
     return writeJson(record, slashes);
 }
 
-// The record in a parsed message. On failure `error`, if given, names the field that failed, never its value.
-template <RecordType T>
-std::optional<T> fromObject(const QJsonObject &object, QString *error = nullptr) {
-    return readJson<T>(object, error);
-}
-
-// The record in a line of text.
+// The record in a line of text. On failure `error`, if given, names the field that failed, never its value.
 template <RecordType T>
 std::optional<T> fromLine(const QByteArray &line, QString *error = nullptr) {
     return readJsonText<T>(line, error);

@@ -1,5 +1,7 @@
 #include "Observers/ScreenTimeRequestHandler.h"
 
+#include <QDate>
+
 ScreenTimeRequestHandler::ScreenTimeRequestHandler(DataCentralManager &hub, ScreenTimeDBManager &table)
     : hub(hub), table(table) {
     hub.on("ScreenTimeRequest", [this](const Message &message) { handleRequest(message); });

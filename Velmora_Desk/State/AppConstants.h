@@ -3,6 +3,7 @@
 #include "Models/Applications.h"
 #include "Models/Users.h"
 
+#include <QObject>
 #include <QProperty>
 
 #include <atomic>

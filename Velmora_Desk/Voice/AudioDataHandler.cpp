@@ -35,7 +35,7 @@ AudioDataHandler::~AudioDataHandler() {
 }
 
 void AudioDataHandler::handleAudioControl(const Message &message) {
-    const QJsonValue control = message.object["audioDataModel"];
+    const QJsonValue control = message.object().value("audioDataModel");
     if (!control.isObject())
         return logLine(name, "⚠️ Could not parse AudioDataModel JSON");
     if (control["isAudioData"].toBool())

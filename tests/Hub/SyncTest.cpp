@@ -13,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <QFile>
+#include <QJsonDocument>
 
 // The hub with its tables, and a device that is played by the test.
 class SyncTest : public testing::Test {

@@ -1,25 +1,57 @@
 #include "Base/MainQueue.h"
+#include "Base/SystemClock.h"
 #include "bench/Compare.h"
 #include "Hub/DataCentralManager.h"
+#include "Link/LinkReader.h"
 #include "Models/Applications.h"
 #include "Models/DeviceState.h"
 #include "Models/Keys.h"
 #include "Models/Levels.h"
 #include "Models/Pointer.h"
 
+#include <QJsonDocument>
+
 namespace {
 
-// A line from the device on its whole way: parsed, routed and read strictly, beside a parse of the line alone.
+struct NoAudio : AudioReceiver {
+    bool isReceivingAudio() const override { return false; }
+    bool handleRawChunk(const QByteArray &) override { return false; }
+    QByteArray pendingStopJson() const override { return {}; }
+    void cancelAudio() override {}
+};
+
+struct LinesToHub : LinkReader::Events {
+    explicit LinesToHub(DataCentralManager &hub) : hub(hub) {}
+    void firstLineReceived(bool) override {}
+    void handshakeStarted(const QByteArray &) override {}
+    void identityReceived(const QString &) override {}
+    void deviceClosing() override {}
+    void imageReady() override {}
+    void imageAnswered(const ImageReceivedData &) override {}
+    void imageSaved(const ImageFileData &, const QString &) override {}
+    void lineReceived(const QByteArray &line) override { hub.processReceivedMessage(line); }
+    void reply(const QByteArray &) override {}
+
+    DataCentralManager &hub;
+};
+
+// A line from the device on its whole way, from its bytes to the record that its handler gets, beside a parse of the
+// line alone.
 template <RecordType T>
 void receive(benchmark::State &state, const QByteArray &line) {
     MainQueue main;
+    SystemClock clock;
+    NoAudio audio;
     DataCentralManager hub(main, [](const QByteArray &) {});
+    LinesToHub events(hub);
+    LinkReader reader(clock, main, audio, events);
     hub.on(fromLine<T>(line)->dataType, [](const Message &message) {
         if (!message.as<T>())
             std::abort();
     });
+    const QByteArray bytes = line + '\n';
     compare(
-        state, 2, 100, [&] { hub.processReceivedMessage(line); },
+        state, 2, 100, [&] { reader.receive(bytes); },
         [&] { benchmark::DoNotOptimize(QJsonDocument::fromJson(line)); });
 }
 
@@ -45,6 +77,12 @@ static void receiveScroll(benchmark::State &state) {
 }
 static void receiveTyping(benchmark::State &state) {
     receive<KeyboardTypingDataModel>(state, R"({"method":"typing","dataType":"KeyboardTypingData","typedKeys":"a"})");
+}
+
+static void receiveBattery(benchmark::State &state) {
+    receive<BatteryDetailsDataRequest>(state,
+                                       R"({"batteryLeft":"3 h 20 min","batterPercentage":64,"batterySaverOn":false,)"
+                                       R"("dataType":"BatteryDetailsData","method":"update"})");
 }
 
 static void sendIdleState(benchmark::State &state) {
@@ -79,6 +117,7 @@ static void sendCurrentApplication(benchmark::State &state) {
 BENCHMARK(receivePointerMove)->UseManualTime()->Iterations(3000);
 BENCHMARK(receiveScroll)->UseManualTime()->Iterations(3000);
 BENCHMARK(receiveTyping)->UseManualTime()->Iterations(3000);
+BENCHMARK(receiveBattery)->UseManualTime()->Iterations(3000);
 BENCHMARK(sendIdleState)->UseManualTime()->Iterations(3000);
 BENCHMARK(sendVolume)->UseManualTime()->Iterations(3000);
 BENCHMARK(sendCurrentApplication)->UseManualTime()->Iterations(3000);

@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QJsonDocument>
 
 // The program's own link, and the device that answers by itself.
 class ConversationTest : public testing::Test {
