@@ -38,8 +38,6 @@ AppDelegate::AppDelegate(Services &services)
             [this](const QString &message) { toasts.show(message); });
     connect(&services.storedSettings, &StoredSettings::hyperKeysChanged, &services.extraButtonActions,
             &XButtonShortcutManager::ensureRunning);
-    connect(&services.profilePush, &ProfilePush::hyperKeysChanged, &services.extraButtonActions,
-            &XButtonShortcutManager::ensureRunning);
     connect(&services.storedSettings, &StoredSettings::systemAppDataUpdated, this,
             [this] { this->services.applications.refresh(); });
     connect(&window, &MainWindow::painted, this, [this] { permissions.check(); });

@@ -53,6 +53,11 @@ DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
     });
 }
 
+void DeviceSync::beginConnection() {
+    cleared = false;
+    Q_EMIT connectionBegun();
+}
+
 void DeviceSync::handleDeviceData(const Message &message) {
     const auto device = message.read<DeviceDataModel>("#####-----DataCentralManager----DeviceData---Error: ");
     if (!device)

@@ -48,7 +48,7 @@ public:
     bool isKnownDevice(const QString &identity);
 
     // The device has begun anew, or another one is there: its next report counts in full.
-    void beginConnection() { cleared = false; }
+    void beginConnection();
 
     // Empties everything that belongs to the device's user, and the preferences with it.
     bool resetAllTables();
@@ -61,6 +61,9 @@ public:
 
 Q_SIGNALS:
     // On the main thread.
+
+    // What was still on its way to the device is lost.
+    void connectionBegun();
     void deviceDataReceived(const QByteArray &line);
     void deviceVersionDataUpdated();
     // The pictures in the image folder are gone.

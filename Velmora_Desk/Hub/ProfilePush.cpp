@@ -10,6 +10,19 @@ namespace {
 const std::pair<qint64, const char *> firstApplications[] = {{1, "Google Chrome"}, {2, "Safari"}, {3, "Microsoft Word"}};
 constexpr qsizetype shortcutsPerApplication = 6;
 
+// A device that stays for so long has got all that was on its way.
+constexpr auto longestDelivery = 30s;
+
+// The preference that has the id of the profile of which this device may lack a part.
+QString unfinishedPush(const QString &device) { return "unfinishedPush/" + device; }
+
+// Sends what there is of one kind, unless it can't be read.
+template <class Model, class Record>
+void sendFound(DataCentralManager &hub, const char *dataType, const Found<Record> &record) {
+    if (record)
+        hub.send(Model{"create", dataType, {*record}});
+}
+
 // The home screen that a new profile begins with.
 PersonalizeDataModel firstHomeScreen(qint64 userId) {
     PersonalizeDataModel home{.userId = userId, .bgImage = "prism", .font = "Roboto"};
@@ -38,6 +51,8 @@ PersonalizeDataModel firstHomeScreen(qint64 userId) {
 ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, MainDisplay &display, SoundOutput &output, Queue &worker)
     : needs(std::move(given)), sync(sync), display(display), output(output), worker(worker) {
     connect(&sync, &DeviceSync::syncedDataArrived, this, &ProfilePush::sendApplicationsAfterSync);
+    connect(&sync, &DeviceSync::deviceDataReceived, this, &ProfilePush::finishPush);
+    connect(&sync, &DeviceSync::connectionBegun, this, [this] { delivery.cancel(); });
 }
 
 void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> done) {
@@ -46,16 +61,18 @@ void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> d
         return;
     }
     worker.post([this, name, done, here = applicationsHere()] {
-        const std::optional<UserModel> user = makeProfile(name);
-        needs.main.post([this, done, here, user] {
+        const std::optional<UserModel> user = makeProfile(name, here);
+        needs.main.post([this, done, user] {
             if (!user) {
                 isRunning = false;
                 return done(false);
             }
             needs.constants.setCurrentUser(user);
-            worker.post([this, done, here, user] {
+            awaitDelivery();
+            worker.post([this, done, user] {
                 sync.handleHeldMessages();
-                push(*user, here);
+                push(*user->id, true);
+                logLine("##### ✅ syncDummyData complete for user: ", user->name, " userId:", *user->id);
                 needs.main.post([this, done] {
                     isRunning = false;
                     done(true);
@@ -65,12 +82,13 @@ void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> d
     });
 }
 
-std::optional<UserModel> ProfilePush::makeProfile(const QString &name) {
+std::optional<UserModel> ProfilePush::makeProfile(const QString &name, const ApplicationsHere &here) {
     UserDBManager &users = needs.tables.users;
+    const QString device = needs.deviceIdentity();
     logLine("dummy---data----macname------ ", needs.computerName);
     UserModel user{.name = name,
                    .isDefaultUser = true,
-                   .deviceList = {{"mac", needs.computerName, "ble", needs.deviceIdentity(), "Velmora"}}};
+                   .deviceList = {{"mac", needs.computerName, "ble", device, "Velmora"}}};
     const bool made = needs.tables.db.transaction([&] {
         for (UserModel other : users.getAllUsers()) {
             if (!other.isDefaultUser)
@@ -80,85 +98,111 @@ std::optional<UserModel> ProfilePush::makeProfile(const QString &name) {
                 return false;
         }
         user.id = users.insertUser(user);
-        return user.id.has_value();
+        if (!user.id || !storeFirstSettings(*user.id, here))
+            return false;
+        needs.preferences.setValue(unfinishedPush(device), *user.id);
+        return true;
     });
     if (!made)
         logLine("❌ syncDummyData — failed to upsert user");
     return made ? std::optional(user) : std::nullopt;
 }
 
-void ProfilePush::push(const UserModel &user, const ApplicationsHere &here) {
-    DataCentralManager &hub = needs.hub;
+bool ProfilePush::storeFirstSettings(qint64 userId, const ApplicationsHere &here) {
     Tables &tables = needs.tables;
-    const qint64 id = user.id.value_or(0);
-
-    hub.send(UserBTModel{"create", "UserData", tables.users.getAllUsers()});
-    storeApplications(id, here);
-    sendApplications(id);
-
-    const PersonalizeDataModel home = firstHomeScreen(id);
-    tables.personalize.savePersonalizeData({home});
-    hub.send(PersonalizeSyncDataModel{"create", "PersonalizeData", {home}});
-    tables.rapidTasks.insertDefaultTasks(id);
-    sendRapidData(id);
-
-    hub.send(MouseClickModel{"create", "MouseClickData", {{id, {.leftClick = true}}}});
-    if (const QString identity = needs.deviceIdentity(); !identity.isEmpty())
-        hub.send(DpiDataModel{"create", "DPIData", {{.userId = id, .deviceId = identity, .dpiValue = 2400}}});
-    hub.send(DeviceSettingsDataModel{"create",
-                                     "DeviceSettingsData",
-                                     {{.userId = id,
-                                       .displayAutoOff = true,
-                                       .displayOffSettings = {.oneMin = true},
-                                       .hapticSettings = {true, {true, true, true, true}}}}});
-    hub.send(KeyboardDataModel{"create", "KeyboardData", {{id, true}}});
-    const MicData mic{.userId = id, .speechToText = true, .instantMic = true};
-    tables.mic.upsert(mic);
-    hub.send(MicDataModel{"create", "MicData", {mic}});
-
-    hub.send(BrightnessDataModel{
-        "create", "BrightnessData", {{.userId = id, .deviceBrightness = 50, .lapBrightness = toPercent(display.brightness())}}});
-    logLine("##### BrightnessData synced");
-    hub.send(VolumeDataModel{"create", "VolumeData", {{id, toPercent(output.volume().value_or(0)), output.isMuted()}}});
-    logLine("##### VolumeData synced");
-
-    const TrackpadData trackpad{id, true, {true, true, true, true}, {true, true}};
-    tables.navigations.trackpad.insertOrUpdateAll({trackpad});
-    hub.send(TrackpadDataModel{"create", "TrackpadData", {trackpad}});
-    const HyperKeyData hyperKeys{.userId = id};
-    tables.navigations.hyperKey.insertOrUpdateAll({hyperKeys});
-    hub.send(HyperKeyDataModel{"create", "HyperKeyData", {hyperKeys}});
-    needs.main.post([this] { Q_EMIT hyperKeysChanged(); });
-    const CornerSwipeData corners{id, true, {.openMediaControl = true}, {true}, {.takeSnapShot = true}, {true}};
-    tables.navigations.cornerSwipe.insertOrUpdateAll({corners});
-    hub.send(CornerSwipeDataModel{"create", "CornerSwipeData", {corners}});
-    const GyroscopeData gyroscope{id, true, {.fileNavigation = true, .sensitivityValue = 50}};
-    tables.navigations.gyroscope.insertOrUpdateAll({gyroscope});
-    hub.send(GyroscopeDataModel{"create", "GyroscopeData", {gyroscope}});
-
-    sync.sendDateTime("##### DateTimeData synced: ");
-    hub.send(AppShortcutBTModel{"update", "AppShortcutData", {{id, true}}});
-    tables.touchBlocker.upsert(id, true);
-    hub.send(TouchBlockerModel{"create", "UnintentionalTouchBlockerData", {{id, true}}});
-
-    ShortcutEnableBTModel shortcuts{"create", "AppShortcutEnableData"};
-    for (const auto &[appId, appName] : firstApplications) {
-        tables.shortcutEnable.upsert(id, appId, appName, true);
-        shortcuts.appShortcutEnableData += {id, appId, appName, true};
-    }
-    hub.send(shortcuts);
-    logLine("##### ✅ syncDummyData complete for user: ", user.name, " userId:", id);
+    NavigationsDBManager &gestures = tables.navigations;
+    return storeApplications(userId, here) && tables.personalize.savePersonalizeData({firstHomeScreen(userId)}) &&
+           tables.rapidTasks.insertDefaultTasks(userId) &&
+           tables.mic.upsert({.userId = userId, .speechToText = true, .instantMic = true}) &&
+           gestures.trackpad.initializeSettings(userId) && gestures.hyperKey.initializeSettings(userId) &&
+           gestures.cornerSwipe.initializeSettings(userId) && gestures.gyroscope.initializeSettings(userId) &&
+           tables.touchBlocker.upsert(userId, true) &&
+           std::ranges::all_of(firstApplications, [&](const auto &application) {
+               return tables.shortcutEnable.upsert(userId, application.first, application.second, true);
+           });
 }
 
-void ProfilePush::storeApplications(qint64 userId, const ApplicationsHere &here) {
+void ProfilePush::awaitDelivery() {
+    if (needs.hub.hasReceiver())
+        delivery = needs.clock.after(longestDelivery, needs.main, [this] {
+            needs.preferences.setValue(unfinishedPush(needs.deviceIdentity()), 0);
+        });
+}
+
+// A device that has left too early holds a part of the new profile, and takes that for all. It gets what the person has
+// made of the profile since.
+void ProfilePush::finishPush() {
+    const auto userId = needs.preferences.value<qint64>(unfinishedPush(needs.deviceIdentity()));
+    if (userId == 0 || delivery.isActive() || sync.syncPhase() != DeviceSyncPhase::completed)
+        return;
+    awaitDelivery();
+    worker.post([this, userId] {
+        if (needs.tables.users.getUserById(userId))
+            push(userId, false);
+    });
+}
+
+void ProfilePush::push(qint64 id, bool isNew) {
+    DataCentralManager &hub = needs.hub;
+    Tables &tables = needs.tables;
+
+    if (const auto users = tables.users.getAllUsers(); !users.failed())
+        hub.send(UserBTModel{"create", "UserData", users});
+    sendApplications(id);
+    sendFound<PersonalizeSyncDataModel>(hub, "PersonalizeData",
+                                        isNew ? Found<PersonalizeDataModel>{firstHomeScreen(id)}
+                                              : tables.personalize.fetchPersonalizeData(id));
+    sendRapidData(id);
+
+    sendFound<MouseClickModel>(hub, "MouseClickData", tables.mouseClick.fetchRecord(id));
+    if (auto dpi = tables.dpi.fetchRecord(id); dpi && !needs.deviceIdentity().isEmpty()) {
+        dpi->deviceId = needs.deviceIdentity();
+        hub.send(DpiDataModel{"create", "DPIData", {*dpi}});
+    }
+    sendFound<DeviceSettingsDataModel>(hub, "DeviceSettingsData", tables.deviceSettings.fetchRecord(id));
+    if (const auto keyboard = tables.keyboard.fetch(id); !keyboard.failed())
+        hub.send(KeyboardDataModel{"create", "KeyboardData", {keyboard.value_or(KeyboardData{id, true})}});
+    sendFound<MicDataModel>(hub, "MicData", tables.mic.fetch(id));
+    if (isNew)
+        sendLevels(id);
+
+    sendFound<TrackpadDataModel>(hub, "TrackpadData", tables.navigations.trackpad.fetchRecord(id));
+    sendFound<HyperKeyDataModel>(hub, "HyperKeyData", tables.navigations.hyperKey.fetchRecord(id));
+    sendFound<CornerSwipeDataModel>(hub, "CornerSwipeData", tables.navigations.cornerSwipe.fetchRecord(id));
+    sendFound<GyroscopeDataModel>(hub, "GyroscopeData", tables.navigations.gyroscope.fetchRecord(id));
+
+    sync.sendDateTime("##### DateTimeData synced: ");
+    const bool hasShortcuts = isNew || tables.appShortcuts.fetchIsEnabled(id);
+    hub.send(AppShortcutBTModel{"update", "AppShortcutData", {{id, hasShortcuts}}});
+    sendFound<TouchBlockerModel>(hub, "UnintentionalTouchBlockerData", tables.touchBlocker.fetchRecord(id));
+    ShortcutEnableBTModel shortcuts{"create", "AppShortcutEnableData"};
+    for (const auto &[appId, appName] : firstApplications)
+        shortcuts.appShortcutEnableData += {id, appId, appName, tables.shortcutEnable.fetchIsEnabled(id, appId)};
+    hub.send(shortcuts);
+}
+
+// Later changes are told by those who watch them.
+void ProfilePush::sendLevels(qint64 userId) {
+    needs.hub.send(BrightnessDataModel{
+        "create",
+        "BrightnessData",
+        {{.userId = userId, .deviceBrightness = 50, .lapBrightness = toPercent(display.brightness())}}});
+    logLine("##### BrightnessData synced");
+    needs.hub.send(
+        VolumeDataModel{"create", "VolumeData", {{userId, toPercent(output.volume().value_or(0)), output.isMuted()}}});
+    logLine("##### VolumeData synced");
+}
+
+bool ProfilePush::storeApplications(qint64 userId, const ApplicationsHere &here) {
     const auto catalogue = loadResourceJSON<ApplicationDataModel>("applicationData");
-    for (const auto &[appId, appName] : firstApplications) {
+    return std::ranges::all_of(firstApplications, [&](const auto &first) {
+        const qint64 appId = first.first;
         ApplicationDB application{.isAvailable = here.installed.contains(appId), .applicationId = appId};
         for (const ApplicationData &known : catalogue ? catalogue->applications : QList<ApplicationData>())
             if (known.id == appId)
                 application.shortCuts = known.shortCuts.first(std::min(shortcutsPerApplication, known.shortCuts.size()));
-        needs.tables.applications.upsertApplication(application, userId);
-    }
+        return needs.tables.applications.upsertApplication(application, userId);
+    });
 }
 
 void ProfilePush::sendApplications(qint64 userId) {

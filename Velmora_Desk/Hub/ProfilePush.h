@@ -18,14 +18,14 @@ public:
     // Sends the user's rapid tasks. From any thread.
     void sendRapidData(qint64 userId);
 
-Q_SIGNALS:
-    // On the main thread: the new profile's hyper keys are stored.
-    void hyperKeysChanged();
-
 private:
-    std::optional<UserModel> makeProfile(const QString &name);
-    void push(const UserModel &user, const ApplicationsHere &here);
-    void storeApplications(qint64 userId, const ApplicationsHere &here);
+    std::optional<UserModel> makeProfile(const QString &name, const ApplicationsHere &here);
+    bool storeFirstSettings(qint64 userId, const ApplicationsHere &here);
+    bool storeApplications(qint64 userId, const ApplicationsHere &here);
+    void awaitDelivery();
+    void finishPush();
+    void push(qint64 userId, bool isNew);
+    void sendLevels(qint64 userId);
     void sendApplications(qint64 userId);
     void sendApplicationsAfterSync();
     ApplicationsHere applicationsHere() const;
@@ -35,5 +35,6 @@ private:
     MainDisplay &display;
     SoundOutput &output;
     Queue &worker;
-    bool isRunning = false; // on the main thread
+    bool isRunning = false; // on the main thread, like the next one
+    Timer delivery;         // while the device takes in what it was sent
 };

@@ -45,7 +45,8 @@ const SettingsLayout<DPIData> dpiLayout{
 
 const SettingsLayout<MouseClickData> mouseClickLayout{
     .table = "MouseClick",
-    .columns = {{"leftClick", 1, 1, [](const auto &record) { return !record.primaryMouseClick.rightClick; }},
+    .columns = {{"leftClick", 1, 1, FIELD(primaryMouseClick.leftClick),
+                 [](const auto &record) { return !record.primaryMouseClick.rightClick; }},
                 {"rightClick", 0, 0, FIELD(primaryMouseClick.rightClick)}},
     .lines = {.found = "ℹ️ Loaded leftClick = {leftClick}, rightClick = {rightClick}"},
     .existingRow = "IGNORE",

@@ -8,13 +8,16 @@
 // What a user has chosen, by column: 1 or 0 for a switch.
 using Settings = QHash<QString, qint64>;
 
-// A column, and the field of the device's record that goes with it.
+// A column, and the field of the device's record that goes with it. What is stored may follow from another field.
 template <class Record>
 struct SettingsColumn {
+    using Stored = std::function<qint64(const Record &)>;
+
     template <class Field>
-    SettingsColumn(const char *name, int standard, int initial, Field field)
-        : name(name), standard(standard), initial(initial), field(field),
-          isSwitch(std::is_same_v<std::invoke_result_t<Field, Record>, bool>) {}
+    SettingsColumn(const char *name, int standard, int initial, Field field, const Stored &stored = nullptr)
+        : name(name), standard(standard), initial(initial), stored(stored ? stored : field),
+          setField([field](Record &record, qint64 value) { field(record) = value; }),
+          isSwitch(std::is_same_v<std::invoke_result_t<Field, Record &>, bool &>) {}
 
     QByteArray text(qint64 value) const {
         return isSwitch ? QByteArray(value == 1 ? "true" : "false") : QByteArray::number(value);
@@ -23,12 +26,13 @@ struct SettingsColumn {
     QByteArray name;
     int standard; // the default that the file names
     int initial;  // what a new user gets
-    std::function<qint64(const Record &)> field;
+    Stored stored;
+    std::function<void(Record &, qint64)> setField;
     bool isSwitch;
 };
 
 // The field of a record that `path` leads to.
-#define FIELD(path) [](const auto &record) { return record.path; }
+#define FIELD(path) [](auto &record) -> auto & { return record.path; }
 
 template <class Record>
 struct SettingsLayout {
@@ -90,25 +94,25 @@ public:
     }
 
     Found<Settings> fetchSettings(qint64 userId) {
-        QByteArrayList names;
-        for (const auto &column : layout.columns)
-            names += column.name;
+        const auto settings = read(userId);
         Values values{{"userId", QByteArray::number(userId)}};
-        const auto read = [&](const Row &row) {
-            Settings settings;
-            for (int index = 0; index < names.size(); ++index) {
-                const auto &column = layout.columns[index];
-                const qint64 value = column.isSwitch ? row.flag(index) : row.integer(index);
-                settings.insert(column.name, value);
-                values.append({column.name, column.text(value)});
-            }
-            return settings;
-        };
-        const auto settings =
-            db.row("SELECT " + names.join(", ") + " FROM " + layout.table + " WHERE userId = ?;", read, userId);
-        values.append({"error", settings.error});
-        write(settings ? lines.found : settings.failed() ? lines.notRead : lines.notFound, values);
+        if (settings)
+            for (const auto &column : layout.columns)
+                values.append({column.name, column.text(settings->value(column.name))});
+        if (!settings.failed())
+            write(settings ? lines.found : lines.notFound, values);
         return settings;
+    }
+
+    // The settings as the device's record. A user without a row has the initial values.
+    Found<Record> fetchRecord(qint64 userId) {
+        const auto settings = read(userId);
+        if (settings.failed())
+            return {.error = settings.error};
+        Record record{.userId = userId};
+        for (const auto &column : layout.columns)
+            column.setField(record, settings ? settings->value(column.name) : column.initial);
+        return {record};
     }
 
     // Stores all items or none.
@@ -117,7 +121,7 @@ public:
         const bool stored = db.transaction([&] {
             return std::ranges::all_of(items, [&](const Record &item) {
                 return report(
-                    insert(existingRow, item.userId, {}, [&](const auto &column) { return column.field(item); }),
+                    insert(existingRow, item.userId, {}, [&](const auto &column) { return column.stored(item); }),
                     nullptr, lines.notInitialized, lines.initializeNotPrepared);
             });
         });
@@ -153,6 +157,25 @@ private:
         values.append({"error", outcome.error});
         write(outcome ? done : outcome.step == Outcome::Failed ? failed : notPrepared, values);
         return bool(outcome);
+    }
+
+    Found<Settings> read(qint64 userId) {
+        QByteArrayList names;
+        for (const auto &column : layout.columns)
+            names += column.name;
+        const auto readRow = [&](const Row &row) {
+            Settings settings;
+            for (int index = 0; const auto &column : layout.columns) {
+                settings.insert(column.name, column.isSwitch ? row.flag(index) : row.integer(index));
+                ++index;
+            }
+            return settings;
+        };
+        auto settings =
+            db.row("SELECT " + names.join(", ") + " FROM " + layout.table + " WHERE userId = ?;", readRow, userId);
+        if (settings.failed())
+            write(lines.notRead, {{"error", settings.error}});
+        return settings;
     }
 
     Outcome insert(const QByteArray &existingRow, qint64 userId, const QString &username, const auto &valueOf) {

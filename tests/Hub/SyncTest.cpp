@@ -27,6 +27,14 @@ protected:
         hub.processReceivedMessage(line);
         settle();
     }
+    void replug(const QString &device) {
+        hub.setReceiverActive(ReceiverType::usb, false);
+        settle();
+        identity = device;
+        hub.setReceiverActive(ReceiverType::usb, true);
+        settle();
+        deviceHolds("true", "true");
+    }
     void deviceHolds(const char *available, const char *inStep) {
         receive(QByteArray(R"({"method":"update","dataType":"DeviceData","dataAvailable":AVAILABLE,"dataSyncDone":DONE,)"
                            R"("deviceDetails":{"deviceId":"D1","deviceName":"Velmora","appVersion":" 2.1 "}})")
@@ -54,9 +62,10 @@ protected:
     DBCentralManager db{file.path};
     Tables tables{db, display, output, clock, [this] { return constants.currentUserId(); }};
     Preferences preferences{file.folder.filePath("preferences.ini")};
+    QString identity = "D1";
     QList<QByteArray> sent;
     DataCentralManager hub{main, [this](const QByteArray &line) { sent += line; }};
-    const DeviceSync::Needs needs{hub, tables, constants, preferences, clock, main, [] { return "D1"; }, "Desk"};
+    const DeviceSync::Needs needs{hub, tables, constants, preferences, clock, main, [this] { return identity; }, "Desk"};
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
     StoredSettings settings{hub, tables, main, worker};
@@ -141,4 +150,43 @@ TEST_F(SyncTest, AnEmptyDeviceGetsTheFirstProfileOnceItHasAName) {
     EXPECT_FALSE(made.constLast());
     EXPECT_TRUE(defaultUserOf(tables.users.getAllUsers())->isDefaultUser);
     EXPECT_TRUE(sentTypes().isEmpty());
+}
+
+TEST_F(SyncTest, ADeviceThatHasLeftTooEarlyGetsTheProfileAsItIsByThen) {
+    receive(alice);
+    push.syncDummyData("Bob", [](bool) {});
+    hub.setReceiverActive(ReceiverType::usb, false);
+    settle();
+    EXPECT_TRUE(sentTypes().isEmpty());
+    const qint64 id = constants.currentUserId().value();
+    tables.navigations.gyroscope.updateSetting(id, "sensitivityValue", 80);
+    tables.mouseClick.insertOrUpdateAll({{id, {.rightClick = true}}});
+    tables.personalize.replacePersonalizeData({.userId = id, .bgImage = "Beach", .font = "Roboto"});
+
+    replug("D2");
+    EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"})) << "another device has missed nothing";
+    replug("D1");
+    const QByteArray all = sent.join();
+    EXPECT_EQ(sentTypes().size(), 1 + 17) << "all but the computer's levels";
+    EXPECT_TRUE(all.contains(R"("sensitivityValue":80)"));
+    EXPECT_TRUE(all.contains(R"({"leftClick":false,"rightClick":true})"));
+    EXPECT_TRUE(all.contains(R"("bgImage":"Beach","font":"Roboto","layouts":[])"));
+    EXPECT_TRUE(all.contains(R"("dpiValue":2400)")) << "nobody has changed it";
+    deviceHolds("true", "true");
+    EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"})) << "it is on its way";
+
+    replug("D1");
+    EXPECT_EQ(sentTypes().size(), 1 + 17) << "it has left too early again";
+    clock.advance(30s);
+    replug("D1");
+    EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"}));
+
+    // One that has got nothing at all is empty: the person names the profile anew.
+    push.syncDummyData("Cleo", [](bool) {});
+    settle();
+    sync.beginConnection();
+    deviceHolds("false", "false");
+    sent.clear();
+    deviceHolds("true", "true");
+    EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"}));
 }

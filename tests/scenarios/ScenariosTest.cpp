@@ -38,11 +38,17 @@ TEST_F(ScenariosTest, AnEmptyDeviceGetsAProfileWhenThePersonHasANameForIt) {
     program.enter("");
     device.plug();
     EXPECT_TRUE(device.expect("ConnectedData"));
-    ASSERT_TRUE(program.says("Sync phase → newDevice"));
     ASSERT_TRUE(program.says("------010101")) << "it asks for a name";
+    device.unplug();
+    device.plug();
+    ASSERT_TRUE(program.says("------010101")) << "it asks again";
     program.enter("Alice");
     EXPECT_TRUE(device.expect(R"("name":"Alice")"));
-    EXPECT_TRUE(device.expect("AppShortcutEnableData")) << "the last of what a new profile has";
+    device.unplug(); // before it has got the rest
+    program.kill();
+    program.start();
+    device.plug();
+    EXPECT_TRUE(waitUntil([&] { return device.memory().messages.size() == 15; })) << "all that a new profile has";
     EXPECT_TRUE(program.quit());
     EXPECT_TRUE(device.expect("HostClosingData"));
     EXPECT_TRUE(program.tables().contains("Users: 1 | Alice | 1"));
