@@ -80,15 +80,12 @@ bool DataCentralManager::sendDataToDevice(const QByteArray &text) {
     logLine(name, "sendDataToDevice---currentReceivers---", namesOf(receivers));
     if (text.isEmpty() || !receivers.contains(ReceiverType::usb))
         return false;
-    const QByteArray dataType = dataTypeOf(text);
-    if (isHeld())
-        hold(text, dataType);
-    else
-        sendNow(text);
+    isHeld() ? hold(text) : sendNow(text);
     return true;
 }
 
-void DataCentralManager::hold(const QByteArray &text, const QByteArray &dataType) {
+void DataCentralManager::hold(const QByteArray &text) {
+    const QByteArray dataType = dataTypeOf(text);
     const char *reason = imageTransfers > 0 ? "outbound data while image transfer is in progress: "
                                             : "outbound data while audio recording is in progress: ";
     const bool dropped = isMomentary(dataType);

@@ -78,7 +78,7 @@ private:
     };
 
     bool isHeld() const { return imageTransfers + recordings > 0; }
-    void hold(const QByteArray &text, const QByteArray &dataType);
+    void hold(const QByteArray &text);
     void change(int &counter, int by);
     void sendNow(const QByteArray &text);
     void addReceiver(ReceiverType receiver);

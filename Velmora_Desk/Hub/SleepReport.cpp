@@ -13,16 +13,14 @@ constexpr auto confirmationDelay = 6s;
 SleepReport::SleepReport(DataCentralManager &hub, AppConstants &constants, NavigationManager &navigation, Clock &clock,
                          Queue &main)
     : constants(constants), navigation(navigation), clock(clock), main(main) {
-    hub.on("SleepModeData", [this](const Message &message) {
-        const auto report = message.read<SleepModeDataModel>("#####----SleepModeData----❌ SleepMode decode error:");
-        if (!report)
-            return;
-        logLine(name, "sleepMode----", report->sleepMode);
-        this->main.post([this, sleeps = report->sleepMode] { take(sleeps); });
+    hub.onMain("SleepModeData", [this](const Message &message) {
+        if (const auto report = message.read<SleepModeDataModel>("#####----SleepModeData----❌ SleepMode decode error:"))
+            take(report->sleepMode);
     });
 }
 
 void SleepReport::take(bool sleeps) {
+    logLine(name, "sleepMode----", sleeps);
     if (constants.sleepMode == sleeps) {
         logLine(name, "⚠️ Same sleepMode value, ignoring");
         return;

@@ -96,13 +96,16 @@ StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &m
         tables.otherApplications.syncAppIds(ids);
         main.post([this] { Q_EMIT systemAppDataUpdated(); });
     });
-    store(hub, "AppShortcutEnableData", &ShortcutEnableBTModel::appShortcutEnableData, [&tables](const auto &users) {
-        for (const ShortcutEnableData &shortcuts : users) {
-            if (shortcuts.isEnabled)
-                tables.shortcutEnable.upsert(shortcuts.userId, shortcuts.appId, shortcuts.appName, true);
-            else
-                tables.shortcutEnable.remove(shortcuts.userId, shortcuts.appId);
-        }
+    store(hub, "AppShortcutEnableData", &ShortcutEnableBTModel::appShortcutEnableData, [&tables](const auto &items) {
+        tables.db.transaction([&] { // each of them alone would wait for the disk
+            for (const ShortcutEnableData &item : items) {
+                if (item.isEnabled)
+                    tables.shortcutEnable.upsert(item.userId, item.appId, item.appName, true);
+                else
+                    tables.shortcutEnable.remove(item.userId, item.appId);
+            }
+            return true;
+        });
     });
     store(hub, "MacrosData", &ShortcutBTModel::shortcutDataModel,
           [&tables](const ShortcutDataModel &macros) { tables.macros.replaceAllMacros(macros.shortcuts); });

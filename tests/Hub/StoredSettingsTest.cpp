@@ -1,0 +1,87 @@
+#include "Base/MainQueue.h"
+#include "Base/SerialQueue.h"
+#include "Hub/StoredSettings.h"
+#include "support/CapturedLog.h"
+#include "support/TestClock.h"
+#include "support/TestDatabase.h"
+#include "support/TestDisplay.h"
+#include "support/TestSound.h"
+
+#include <gtest/gtest.h>
+
+class StoredSettingsTest : public testing::Test {
+protected:
+    void receive(const QByteArray &line) {
+        hub.processReceivedMessage(line);
+        settle();
+    }
+
+    TestDatabase file;
+    CapturedLog log;
+    TestClock clock;
+    MainQueue main;
+    TestDisplay display;
+    TestSoundOutput output;
+    DBCentralManager db{file.path};
+    Tables tables{db, display, output, clock, [] { return 7; }};
+    DataCentralManager hub{main, [](const QByteArray &) {}};
+    SerialQueue worker{"test"};
+    StoredSettings settings{hub, tables, main, worker};
+};
+
+TEST_F(StoredSettingsTest, SetThisComputerWhenTheDeviceCreatesLevels) {
+    for (const char *method : {"update", "create"}) {
+        EXPECT_TRUE(display.asked.isEmpty() && output.asked.isEmpty());
+        receive(QByteArray(R"({"method":"METHOD","dataType":"BrightnessData","brightnessData":[{"userId":7,)"
+                           R"("deviceBrightness":60,"deviceAutoBrightness":false,"lapBrightness":80,)"
+                           R"("lapAutoBrightness":false}]})")
+                    .replace("METHOD", method));
+        receive(QByteArray(R"({"method":"METHOD","dataType":"VolumeData","volumeData":[)"
+                           R"({"userId":7,"lapVolume":40,"lapMuted":true}]})")
+                    .replace("METHOD", method));
+    }
+    EXPECT_EQ(display.asked, QList<float>({0.8f}));
+    EXPECT_EQ(output.asked, QStringList({"volume 0.4", "muted true"}));
+    EXPECT_EQ(hub.deviceBrightness, 60);
+}
+
+TEST_F(StoredSettingsTest, GiveOtherApplicationsTheIdsThatTheDeviceKnows) {
+    tables.otherApplications.insertOtherApplication({.name = "Notes"});
+    int announced = 0;
+    QObject::connect(&settings, &StoredSettings::systemAppDataUpdated, [&] { ++announced; });
+    receive(R"({"method":"create","dataType":"SystemAppData","systemAppData":[{"userId":7,"systemAppDetails":[)"
+            R"({"id":1004,"name":"Notes","iconName":"","iconPath":"","shortCuts":[]}]}]})");
+    EXPECT_EQ(tables.otherApplications.appIdForName("Notes"), 1004);
+    EXPECT_EQ(announced, 1);
+}
+
+TEST_F(StoredSettingsTest, FollowTheSwitchesOfApplicationsInTheirOrder) {
+    receive(R"({"method":"update","dataType":"AppShortcutEnableData","appShortcutEnableData":[)"
+            R"({"userId":7,"appId":1,"appName":"Google Chrome","isEnabled":true},)"
+            R"({"userId":7,"appId":2,"appName":"Safari","isEnabled":false},)"
+            R"({"userId":7,"appId":1,"appName":"Google Chrome","isEnabled":false},)"
+            R"({"userId":7,"appId":2,"appName":"Safari","isEnabled":true}]})");
+    EXPECT_FALSE(tables.shortcutEnable.fetchIsEnabled(7, 1));
+    EXPECT_TRUE(tables.shortcutEnable.fetchIsEnabled(7, 2));
+}
+
+TEST_F(StoredSettingsTest, TakeOnlyTheFirstListOfComputers) {
+    const auto computers = [](const char *lists) {
+        return QByteArray(R"({"method":"create","dataType":"MultiSwitchData","multiSwitchData":LISTS})")
+            .replace("LISTS", lists);
+    };
+    receive(computers(R"([{"availablePcs":[{"bleNo":1,"isConnected":true,"isForgot":false,"macAddress":"A"}]},)"
+                      R"({"availablePcs":[{"bleNo":2,"isConnected":true,"isForgot":false,"macAddress":"B"}]}])"));
+    ASSERT_EQ(tables.multiSwitch.fetchAll().size(), 1);
+    EXPECT_EQ(tables.multiSwitch.fetchAll()[0].macAddress, "A");
+    receive(computers("[]"));
+    EXPECT_TRUE(tables.multiSwitch.fetchAll().isEmpty());
+}
+
+TEST_F(StoredSettingsTest, TellTheBatteryLevelUntilTheNextReadableReport) {
+    for (const char *key : {"batterPercentage", "batteryPercentage"})
+        receive(QByteArray(R"({"batteryLeft":"3 h","KEY":85,"batterySaverOn":false,"dataType":"BatteryDetailsData",)"
+                           R"("method":"update"})")
+                    .replace("KEY", key));
+    EXPECT_EQ(settings.batteryLevel, 0.85f);
+}
