@@ -72,7 +72,7 @@ std::optional<USBDeviceInfo> AccessoryFinder::choose() {
 
     std::optional<USBDeviceInfo> best;
     const auto order = [&](const USBDeviceInfo &device) {
-        return std::pair(givenUp.contains(device.id), rank(device));
+        return std::pair(givenUp.indexOf(device.id), rank(device));
     };
     for (const USBDeviceInfo &device : devices)
         if (rank(device) && (!best || order(device) < order(*best)))

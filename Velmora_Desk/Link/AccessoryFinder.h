@@ -21,7 +21,10 @@ public:
     void cancel();
 
     // Tries this device only after all others, until it is unplugged.
-    void giveUp(int id) { givenUp += id; }
+    void giveUp(int id) {
+        givenUp.removeAll(id);
+        givenUp += id;
+    }
     // Whether this one was given up before, and there is another to try.
     bool hasBetterThan(int id);
 
@@ -37,7 +40,7 @@ private:
     UsbBus &bus;
 
     Found found;
-    QSet<int> givenUp;
+    QList<int> givenUp; // the longest ago first
     Subscription changes; // of the bus, while a switched device is away
     Timer patience;
 };

@@ -56,7 +56,7 @@ void LinkWriter::endStream() {
 void LinkWriter::abandonStream() {
     std::erase_if(lines, [](const Piece &piece) { return piece.beginsStream; });
     stream.clear();
-    if (current && isInStream()) {
+    if (current && (hasStream || current->beginsStream)) {
         current->written = nullptr;
         current->isNeeded = false;
         isAbandoned = true;
@@ -69,7 +69,7 @@ void LinkWriter::abandonStream() {
 void LinkWriter::finish(const QByteArray &lastLine, Queue::Job newFinished) {
     finished = std::move(newFinished);
     std::erase_if(lines, [](const Piece &piece) { return piece.beginsStream; });
-    if (!handle || hasFailed || isInStream())
+    if (!handle || hasFailed)
         return finishNow();
     if (!lastLine.isEmpty())
         lines.push_back({.bytes = lastLine + '\n', .isNeeded = false, .isLast = true});
@@ -84,7 +84,7 @@ void LinkWriter::finishNow() {
 
 void LinkWriter::writeNext() {
     std::deque<Piece> &pieces = hasStream ? stream : lines;
-    if (current)
+    if (!handle || current)
         return;
     if (pieces.empty()) {
         if (finished)

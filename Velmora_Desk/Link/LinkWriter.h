@@ -26,9 +26,8 @@ public:
     // The device has begun anew and no longer waits for the rest.
     void abandonStream();
 
-    // Takes no more lines. Those that it has taken get a second to leave; then `lastLine`, if there is one, gets a
-    // single short try. Nothing leaves when writing has failed, or inside a stream, of which the device would take it
-    // for a part.
+    // Takes no more lines, and begins no more streams. What it has taken gets a second to leave; then `lastLine`, if
+    // there is one, gets a single short try. Nothing leaves when writing has failed.
     void finish(const QByteArray &lastLine, Queue::Job newFinished);
 
 private:
@@ -40,7 +39,6 @@ private:
         bool isLast = false;
     };
 
-    bool isInStream() const { return hasStream || (current && current->beginsStream); }
     void writeNext();
     void tryToWrite();
     void tried(qsizetype wanted, qsizetype count);

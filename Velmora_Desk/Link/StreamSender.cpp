@@ -51,7 +51,7 @@ void StreamSender::begin() {
     step = Step::Writing;
     writer.beginStream(content->header, [this] {
         logLine(name, "📤 Sent the header of a file of ", bytes.size(), " bytes");
-        if (streams.front().image)
+        if (streams.front().image && !isHurried)
             await(Step::AwaitingReady, 8s, "❌ [TX] No IMAGE_READY — aborting image send");
         else
             writeBytes();
@@ -63,12 +63,11 @@ void StreamSender::writeBytes() {
     writer.writeStream(std::exchange(bytes, {}), [this] {
         logLine(name, "📤 Sent the file");
         if (streams.front().image) {
-            writer.endStream();
             await(Step::AwaitingAnswer, 15s, "❌ [TX] No answer to the image");
+            writer.endStream();
         } else
             writer.writeStream("{\"method\":\"update\",\"dataType\":\"ApkSentData\"}\n", [this] {
                 logLine(name, "📤 Sent ApkSentData");
-                writer.endStream();
                 end(true);
             });
     });
@@ -78,7 +77,6 @@ void StreamSender::await(Step next, Clock::Duration patience, const char *compla
     step = next;
     timeout = clock.after(patience, queue, [this, complaint] {
         logLine(name, complaint);
-        writer.endStream();
         end(false);
     });
 }
@@ -104,14 +102,22 @@ void StreamSender::end(bool success) {
     const Done done = std::move(streams.front().done);
     streams.pop_front();
     done(success);
-    if (!streams.empty())
+    if (!streams.empty() && !isHurried)
         begin();
+    writer.endStream();
+}
+
+void StreamSender::hurry() {
+    isHurried = true;
+    imageReady();
 }
 
 void StreamSender::abandonAll() {
     timeout.cancel();
     step = Step::Writing;
+    isHurried = false;
     bytes.clear();
+    writer.abandonStream();
     for (const Stream &stream : std::exchange(streams, {}))
         stream.done(false);
 }

@@ -22,7 +22,10 @@ public:
     void imageReady();
     void imageReceived(const ImageReceivedData &answer);
 
-    // The connection has ended, or the device has begun anew.
+    // The connection is about to end. A device that has been told of a file takes whatever comes next for its bytes, so
+    // it gets them now, without being waited for.
+    void hurry();
+    // The connection has ended, or the device has begun anew and no longer waits for the rest.
     void abandonAll();
 
 private:
@@ -50,5 +53,6 @@ private:
     std::deque<Stream> streams; // the first is under way
     QByteArray bytes;           // of the first
     Step step = Step::Writing;
+    bool isHurried = false; // the connection is about to end
     Timer timeout;
 };

@@ -21,11 +21,11 @@ constexpr auto longestGoodbye = 2s;
 
 UsbConnectionManager::UsbConnectionManager(Queue &main, Clock &clock, UsbBus &bus, LinkSurroundings surroundings)
     : main(main), clock(clock), surroundings(std::move(surroundings)),
-      writer(clock, linkQueue, [this] { end(End::Inactive); }), streams(clock, linkQueue, writer),
+      writer(clock, linkQueue, [this] { lose(); }), streams(clock, linkQueue, writer),
       heartbeat(clock, linkQueue,
                 {.isTransferring = [this] { return streams.isSending() || reader.isInTransfer(); },
                  .beat = [this] { writer.writeLine("HEARTBEAT_FROM_MAC"); },
-                 .timeOut = [this] { end(isConnected() ? End::Inactive : End::Unidentified); }}),
+                 .timeOut = [this] { lose(); }}),
       finder(clock, linkQueue, bus), reader(clock, receiveQueue, this->surroundings.audio, *this),
       linkQueue("com.tessaly.libusb.write"), receiveQueue("com.tessaly.usb.receive") {}
 
@@ -84,7 +84,7 @@ void UsbConnectionManager::sendLine(const QByteArray &text, bool markInactive) {
 
 void UsbConnectionManager::sendImageFile(const ImageFileData &header, const QString &file, StreamSender::Done done) {
     linkQueue.post([=, this] {
-        if (handle && !isClosing)
+        if (isConnected())
             streams.sendImageFile(header, file, done);
         else
             done(false);
@@ -94,7 +94,7 @@ void UsbConnectionManager::sendImageFile(const ImageFileData &header, const QStr
 void UsbConnectionManager::sendApk(const QString &file, const QString &currentVersion,
                                    const std::optional<QString> &latestUpdateDate, StreamSender::Done done) {
     linkQueue.post([=, this] {
-        if (!handle || isClosing)
+        if (!isConnected())
             return done(false);
         surroundings.setTransferActive(true);
         streams.sendApk(file, currentVersion, latestUpdateDate, [=, this](bool sent) {
@@ -113,6 +113,7 @@ void UsbConnectionManager::disconnectDevice() { letGo(State::Closing, hostClosin
 
 void UsbConnectionManager::shutdownForAppTermination() {
     logLine(name, "🛑 shutdownForAppTermination");
+    dropReconnect("shutdownForAppTermination");
     letGo(State::ShutDown, hostClosing).wait_for(longestGoodbye);
 }
 
@@ -218,6 +219,8 @@ void UsbConnectionManager::fireHandshake(const QString &deviceIdentity) {
     });
 }
 
+void UsbConnectionManager::lose() { end(isConnected() ? End::Inactive : End::Unidentified); }
+
 void UsbConnectionManager::end(End reason) {
     {
         const std::lock_guard lock(mutex);
@@ -250,6 +253,7 @@ void UsbConnectionManager::close(const QByteArray &lastLine, Queue::Job closed) 
     if (std::exchange(isClosing, true))
         return;
     stop();
+    streams.hurry();
     writer.finish(lastLine, [this] { closeHandle(); });
 }
 
@@ -258,11 +262,11 @@ void UsbConnectionManager::stop() {
     heartbeat.stop();
     limit.cancel();
     greetingLimit.cancel();
-    streams.abandonAll();
 }
 
 void UsbConnectionManager::closeHandle() {
     writer.close();
+    streams.abandonAll();
     connection = 0;
     if (handle) {
         handle.reset();
@@ -314,7 +318,6 @@ void UsbConnectionManager::firstLineReceived(bool isGreeting) {
 void UsbConnectionManager::handshakeStarted(const QByteArray &line) {
     onLink(readConnection, [=, this] {
         streams.abandonAll();
-        writer.abandonStream();
         hasShakenHands = false;
         writer.writeLine("AOA_HANDSHAKE_FROM_MAC:Ready");
         main.post([=, this] {
@@ -350,6 +353,10 @@ void UsbConnectionManager::imageAnswered(const ImageReceivedData &answer) {
 
 void UsbConnectionManager::imageSaved(const ImageFileData &header, const QString &fileName) {
     main.post([=, this] { Q_EMIT imageFileSaved(header, fileName); });
+}
+
+void UsbConnectionManager::reply(const QByteArray &line) {
+    onLink(readConnection, [=, this] { writer.writeLine(line); });
 }
 
 void UsbConnectionManager::lineReceived(const QByteArray &line) {

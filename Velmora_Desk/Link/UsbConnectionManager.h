@@ -82,6 +82,8 @@ private:
     void open(AccessoryFinder::Accessory accessory);
     void askForGreeting();
     void fireHandshake(const QString &identity);
+    // Nothing comes from the device any more, or nothing reaches it.
+    void lose();
     void end(End reason);
     void close(const QByteArray &lastLine, Queue::Job closed);
     void stop();
@@ -99,7 +101,7 @@ private:
     void imageAnswered(const ImageReceivedData &answer) override;
     void imageSaved(const ImageFileData &header, const QString &fileName) override;
     void lineReceived(const QByteArray &line) override;
-    void reply(const QByteArray &line) override { sendLine(line); }
+    void reply(const QByteArray &line) override;
 
     Queue &main;
     Clock &clock;

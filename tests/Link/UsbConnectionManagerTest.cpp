@@ -144,6 +144,18 @@ TEST_F(UsbConnectionManagerTest, LetsAcceptedLinesLeaveBeforeItEnds) {
     EXPECT_FALSE(link.requestServerStart("test"));
 }
 
+TEST_F(UsbConnectionManagerTest, LeavesTheDeviceWithNoPictureToWaitFor) {
+    connectDevice();
+    const QByteArray picture(40'000, 'x');
+    link.usbManager.sendImageFile(wallpaper("Beach", picture.size()), fileWith(picture), done);
+    sendLine("held");
+    settle();
+    takeLines();
+    link.releaseForFlasher("test");
+    EXPECT_EQ(device.takeWritten(), picture + "held\n" + hostClosing + '\n');
+    EXPECT_EQ(sent, false);
+}
+
 TEST_F(UsbConnectionManagerTest, HandlesNothingMoreAfterAReset) {
     connectDevice();
     handle = [this](const QByteArray &line) {
@@ -192,6 +204,29 @@ TEST_F(UsbConnectionManagerTest, GivesUpAPhoneThatIsNoVelmora) {
     clock.advance(3s);
     greet();
     EXPECT_TRUE(link.isConnected());
+}
+
+TEST_F(UsbConnectionManagerTest, GivesUpAPhoneThatTakesNothing) {
+    UsbDevice phone(bus, {.vendor = 0x04E8, .product = 1, .accessoryVersion = 1});
+    for (int tries = 0; tries < 20; ++tries)
+        phone.failWrite(UsbDevice::Fault::Error);
+    phone.plug();
+    clock.advance(4s);
+    device.plug();
+    clock.advance(3s);
+    greet();
+    EXPECT_TRUE(link.isConnected());
+}
+
+TEST_F(UsbConnectionManagerTest, TriesSilentDevicesInTurn) {
+    UsbDevice phone(bus, {.vendor = 0x04E8, .product = 1, .accessoryVersion = 1});
+    phone.plug();
+    clock.advance(1s);
+    device.plug();
+    for (int turns = 0; turns < 3; ++turns) {
+        clock.advance(65s); // half a minute for each
+        EXPECT_TRUE(takeLines().contains(hostClosing)) << turns;
+    }
 }
 
 TEST_F(UsbConnectionManagerTest, StoresPicturesBetweenLines) {
