@@ -71,9 +71,7 @@ std::optional<USBDeviceInfo> AccessoryFinder::choose() {
     givenUp.removeIf([&](int id) { return std::ranges::find(devices, id, &USBDeviceInfo::id) == devices.end(); });
 
     std::optional<USBDeviceInfo> best;
-    const auto order = [&](const USBDeviceInfo &device) {
-        return std::pair(givenUp.indexOf(device.id), rank(device));
-    };
+    const auto order = [&](const USBDeviceInfo &device) { return std::pair(givenUp.indexOf(device.id), rank(device)); };
     for (const USBDeviceInfo &device : devices)
         if (rank(device) && (!best || order(device) < order(*best)))
             best = device;

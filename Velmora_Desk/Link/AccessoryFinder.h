@@ -40,7 +40,7 @@ private:
     UsbBus &bus;
 
     Found found;
-    QList<int> givenUp; // the longest ago first
+    QList<int> givenUp;   // the longest ago first
     Subscription changes; // of the bus, while a switched device is away
     Timer patience;
 };

@@ -26,11 +26,11 @@ void StreamSender::sendApk(const QString &path, const QString &currentVersion,
                            const std::optional<QString> &latestUpdateDate, Done done) {
     const auto read = [=]() -> std::optional<Content> {
         QFile file(path);
-        if (!file.open(QFile::ReadOnly)) {
+        const QByteArray bytes = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+        if (file.error() != QFile::NoError) {
             logLine(name, "❌ APK send failed: ", file.errorString());
             return std::nullopt;
         }
-        const QByteArray bytes = file.readAll();
         return Content{toLine(ApkFileModel{"create", "ApkFileData", {bytes.size(), currentVersion, latestUpdateDate}}),
                        bytes};
     };

@@ -20,8 +20,8 @@ constexpr auto longestGoodbye = 2s;
 } // namespace
 
 UsbConnectionManager::UsbConnectionManager(Queue &main, Clock &clock, UsbBus &bus, LinkSurroundings surroundings)
-    : main(main), clock(clock), surroundings(std::move(surroundings)),
-      writer(clock, linkQueue, [this] { lose(); }), streams(clock, linkQueue, writer),
+    : main(main), clock(clock), surroundings(std::move(surroundings)), writer(clock, linkQueue, [this] { lose(); }),
+      streams(clock, linkQueue, writer),
       heartbeat(clock, linkQueue,
                 {.isTransferring = [this] { return streams.isSending() || reader.isInTransfer(); },
                  .beat = [this] { writer.writeLine("HEARTBEAT_FROM_MAC"); },

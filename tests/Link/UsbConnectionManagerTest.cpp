@@ -218,6 +218,17 @@ TEST_F(UsbConnectionManagerTest, GivesUpAPhoneThatTakesNothing) {
     EXPECT_TRUE(link.isConnected());
 }
 
+TEST_F(UsbConnectionManagerTest, GoesOnToTheNextDeviceWhenOneCannotBeOpened) {
+    UsbDescription locked = VirtualDevice::velmora;
+    locked.openError = -3;
+    UsbDevice first(bus, locked);
+    first.plug();
+    device.plug();
+    clock.advance(5s);
+    greet();
+    EXPECT_TRUE(link.isConnected());
+}
+
 TEST_F(UsbConnectionManagerTest, TriesSilentDevicesInTurn) {
     UsbDevice phone(bus, {.vendor = 0x04E8, .product = 1, .accessoryVersion = 1});
     phone.plug();
@@ -231,6 +242,9 @@ TEST_F(UsbConnectionManagerTest, TriesSilentDevicesInTurn) {
 
 TEST_F(UsbConnectionManagerTest, StoresPicturesBetweenLines) {
     connectDevice();
+    QStringList saved;
+    QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved,
+                     [&](const ImageFileData &, const QString &fileName) { saved += fileName; });
     const QByteArray picture = QByteArray(20'000, '\n') + "end";
     const struct {
         QString name;
@@ -248,7 +262,8 @@ TEST_F(UsbConnectionManagerTest, StoresPicturesBetweenLines) {
         EXPECT_EQ(contentOf(Places::imageFolder() + '/' + file), isStored ? picture : "");
     }
     EXPECT_EQ(handled, QList<QByteArray>({"before", "after", "before", "after", "before", "after"}));
-    EXPECT_EQ(QDir(Places::imageFolder()).entryList(QDir::Files).size(), 2);
+    EXPECT_EQ(saved, QStringList({"3-wallpaper-Beach.png", "3-wallpaper-wallpaper.png"}));
+    EXPECT_EQ(QDir(Places::imageFolder()).entryList(QDir::Files), saved);
 }
 
 TEST_F(UsbConnectionManagerTest, GivesUpAPictureOrARecordingThatStops) {
@@ -347,12 +362,20 @@ TEST_F(UsbConnectionManagerTest, SendsAPackage) {
     EXPECT_EQ(sent, true);
     EXPECT_EQ(transfers, QList<bool>({true, false}));
 
+    for (const char *unreadable : {"/none", "/proc/self/mem"}) {
+        link.usbManager.sendApk(unreadable, "1.2", std::nullopt, done);
+        settle();
+        EXPECT_EQ(sent, false);
+        EXPECT_EQ(device.takeWritten(), "");
+    }
+    transfers.clear();
+
     for (int tries = 0; tries < 5; ++tries)
         device.failWrite(UsbDevice::Fault::Error);
     link.usbManager.sendApk(fileWith(package), "1.2", std::nullopt, done);
     clock.advance(2s);
     EXPECT_EQ(sent, false);
-    EXPECT_EQ(transfers, QList<bool>({true, false, true, false}));
+    EXPECT_EQ(transfers, QList<bool>({true, false}));
 }
 
 TEST_F(UsbConnectionManagerTest, LosesNothingAtAnyPlaceWhereTheCableIsPulled) {

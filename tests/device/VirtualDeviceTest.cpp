@@ -132,8 +132,8 @@ TEST_F(VirtualDeviceTest, FailsWhenTold) {
 TEST_F(VirtualDeviceTest, TellsOfPlugging) {
     QList<std::pair<int, int>> changes; // event and product
     libusb_hotplug_register_callback(
-        usb, LIBUSB_HOTPLUG_EVENT_DEVICE_ARRIVED | LIBUSB_HOTPLUG_EVENT_DEVICE_LEFT, LIBUSB_HOTPLUG_ENUMERATE,
-        LIBUSB_HOTPLUG_MATCH_ANY, LIBUSB_HOTPLUG_MATCH_ANY, LIBUSB_HOTPLUG_MATCH_ANY,
+        usb, LIBUSB_HOTPLUG_EVENT_DEVICE_ARRIVED | LIBUSB_HOTPLUG_EVENT_DEVICE_LEFT, 0, LIBUSB_HOTPLUG_MATCH_ANY,
+        LIBUSB_HOTPLUG_MATCH_ANY, LIBUSB_HOTPLUG_MATCH_ANY,
         [](libusb_context *, libusb_device *device, libusb_hotplug_event event, void *changes) {
             libusb_device_descriptor descriptor;
             libusb_get_device_descriptor(device, &descriptor);

@@ -44,17 +44,6 @@ struct Transfer : libusb_transfer {
     std::atomic<uint64_t> id = 0; // 0: not under way
 };
 
-struct Listener {
-    int events, vendor, product;
-    libusb_hotplug_callback_fn callback;
-    void *userData;
-
-    bool wants(const libusb_device &device, libusb_hotplug_event event) const {
-        const auto fits = [](int wanted, int value) { return wanted == LIBUSB_HOTPLUG_MATCH_ANY || wanted == value; };
-        return (events & event) && fits(vendor, device.description.vendor) && fits(product, device.description.product);
-    }
-};
-
 // Something that the program is told when it handles events: a transfer has ended, or a device has come or gone.
 struct Event {
     Transfer *transfer = nullptr;
@@ -81,8 +70,8 @@ struct libusb_context {
     std::mutex mutex; // for all below
     std::condition_variable changed;
     std::deque<libusb_device *> devices;
-    std::map<int, Listener> listeners;
-    int lastListener = 0;
+    libusb_hotplug_callback_fn listener = nullptr; // hears of every device that comes or goes
+    void *listenerData = nullptr;
     bool isInterrupted = false;
 
 private:
@@ -328,14 +317,8 @@ void libusb_context::tell(std::unique_lock<std::mutex> &lock, const Event &event
         });
         return;
     }
-    // A callback may register and deregister others.
-    for (auto next = listeners.begin(); next != listeners.end();) {
-        const auto [id, listener] = *next;
-        if (listener.wants(*event.device, event.change) &&
-            call([&] { return listener.callback(this, event.device, event.change, listener.userData); }))
-            listeners.erase(id);
-        next = listeners.upper_bound(id);
-    }
+    if (listener)
+        call([&] { return listener(this, event.device, event.change, listenerData); });
     libusb_unref_device(event.device);
 }
 
@@ -347,43 +330,6 @@ libusb_context *defaultContext;
 int defaultContextUsers;
 
 libusb_context &given(libusb_context *context) { return context ? *context : *defaultContext; }
-
-struct Outcome {
-    int code;
-    const char *name;
-    const char *text;
-};
-
-constexpr Outcome outcomes[] = {
-    {LIBUSB_SUCCESS, "LIBUSB_SUCCESS / LIBUSB_TRANSFER_COMPLETED", "Success"},
-    {LIBUSB_ERROR_IO, "LIBUSB_ERROR_IO", "Input/Output Error"},
-    {LIBUSB_ERROR_INVALID_PARAM, "LIBUSB_ERROR_INVALID_PARAM", "Invalid parameter"},
-    {LIBUSB_ERROR_ACCESS, "LIBUSB_ERROR_ACCESS", "Access denied (insufficient permissions)"},
-    {LIBUSB_ERROR_NO_DEVICE, "LIBUSB_ERROR_NO_DEVICE", "No such device (it may have been disconnected)"},
-    {LIBUSB_ERROR_NOT_FOUND, "LIBUSB_ERROR_NOT_FOUND", "Entity not found"},
-    {LIBUSB_ERROR_BUSY, "LIBUSB_ERROR_BUSY", "Resource busy"},
-    {LIBUSB_ERROR_TIMEOUT, "LIBUSB_ERROR_TIMEOUT", "Operation timed out"},
-    {LIBUSB_ERROR_OVERFLOW, "LIBUSB_ERROR_OVERFLOW", "Overflow"},
-    {LIBUSB_ERROR_PIPE, "LIBUSB_ERROR_PIPE", "Pipe error"},
-    {LIBUSB_ERROR_INTERRUPTED, "LIBUSB_ERROR_INTERRUPTED", "System call interrupted (perhaps due to signal)"},
-    {LIBUSB_ERROR_NO_MEM, "LIBUSB_ERROR_NO_MEM", "Insufficient memory"},
-    {LIBUSB_ERROR_NOT_SUPPORTED, "LIBUSB_ERROR_NOT_SUPPORTED",
-     "Operation not supported or unimplemented on this platform"},
-    {LIBUSB_ERROR_OTHER, "LIBUSB_ERROR_OTHER", "Other error"},
-    {LIBUSB_TRANSFER_ERROR, "LIBUSB_TRANSFER_ERROR", "Other error"},
-    {LIBUSB_TRANSFER_TIMED_OUT, "LIBUSB_TRANSFER_TIMED_OUT", "Other error"},
-    {LIBUSB_TRANSFER_CANCELLED, "LIBUSB_TRANSFER_CANCELLED", "Other error"},
-    {LIBUSB_TRANSFER_STALL, "LIBUSB_TRANSFER_STALL", "Other error"},
-    {LIBUSB_TRANSFER_NO_DEVICE, "LIBUSB_TRANSFER_NO_DEVICE", "Other error"},
-    {LIBUSB_TRANSFER_OVERFLOW, "LIBUSB_TRANSFER_OVERFLOW", "Other error"},
-};
-
-Outcome outcome(int code) {
-    for (const Outcome &each : outcomes)
-        if (each.code == code)
-            return each;
-    return {code, "**UNKNOWN**", "Other error"};
-}
 
 int errorOf(libusb_transfer_status status) {
     switch (status) {
@@ -449,10 +395,6 @@ Configuration::Configuration(const UsbDescription &description) : libusb_config_
     }
 }
 
-SteadyClock::time_point after(const timeval &duration) {
-    return SteadyClock::now() + std::chrono::seconds(duration.tv_sec) + std::chrono::microseconds(duration.tv_usec);
-}
-
 } // namespace
 
 int libusb_init(libusb_context **context) {
@@ -477,13 +419,16 @@ void libusb_exit(libusb_context *context) {
         defaultContext = nullptr;
 }
 
-int libusb_set_option(libusb_context *, libusb_option, ...) { return LIBUSB_SUCCESS; }
-int libusb_has_capability(uint32_t capability) {
-    return capability == LIBUSB_CAP_HAS_CAPABILITY || capability == LIBUSB_CAP_HAS_HOTPLUG ||
-           capability == LIBUSB_CAP_SUPPORTS_DETACH_KERNEL_DRIVER;
+const char *libusb_error_name(int code) {
+    switch (code) {
+    case LIBUSB_ERROR_ACCESS:
+        return "LIBUSB_ERROR_ACCESS";
+    case LIBUSB_ERROR_NO_DEVICE:
+        return "LIBUSB_ERROR_NO_DEVICE";
+    default:
+        return "LIBUSB_ERROR_OTHER";
+    }
 }
-const char *libusb_error_name(int code) { return outcome(code).name; }
-const char *libusb_strerror(int code) { return outcome(code).text; }
 
 // Devices
 
@@ -528,15 +473,9 @@ int libusb_get_device_descriptor(libusb_device *device, libusb_device_descriptor
     return LIBUSB_SUCCESS;
 }
 
-int libusb_get_config_descriptor(libusb_device *device, uint8_t index, libusb_config_descriptor **configuration) {
-    if (index > 0)
-        return LIBUSB_ERROR_NOT_FOUND;
+int libusb_get_active_config_descriptor(libusb_device *device, libusb_config_descriptor **configuration) {
     *configuration = new Configuration(device->description);
     return LIBUSB_SUCCESS;
-}
-
-int libusb_get_active_config_descriptor(libusb_device *device, libusb_config_descriptor **configuration) {
-    return libusb_get_config_descriptor(device, 0, configuration);
 }
 
 void libusb_free_config_descriptor(libusb_config_descriptor *configuration) {
@@ -600,11 +539,6 @@ int libusb_release_interface(libusb_device_handle *handle, int number) {
     return handle->device->isAttached ? LIBUSB_SUCCESS : LIBUSB_ERROR_NO_DEVICE;
 }
 
-// No driver of the system's ever holds these devices.
-int libusb_kernel_driver_active(libusb_device_handle *, int) { return 0; }
-int libusb_detach_kernel_driver(libusb_device_handle *, int) { return LIBUSB_ERROR_NOT_FOUND; }
-int libusb_set_auto_detach_kernel_driver(libusb_device_handle *, int) { return LIBUSB_SUCCESS; }
-
 int libusb_clear_halt(libusb_device_handle *handle, unsigned char endpoint) {
     if (!handle->device->isAttached)
         return LIBUSB_ERROR_NO_DEVICE;
@@ -661,20 +595,11 @@ int libusb_bulk_transfer(libusb_device_handle *handle, unsigned char endpoint, u
 
 // Events
 
-int libusb_handle_events_timeout_completed(libusb_context *context, timeval *timeout, int *completed) {
+int libusb_handle_events_completed(libusb_context *context, int *completed) {
     if (given(context).isHandlingEvents())
         return LIBUSB_ERROR_BUSY;
-    given(context).handleEvents(after(*timeout), [&] { return completed && *completed; });
+    given(context).handleEvents(SteadyClock::now() + std::chrono::minutes(1), [&] { return completed && *completed; });
     return LIBUSB_SUCCESS;
-}
-
-int libusb_handle_events_timeout(libusb_context *context, timeval *timeout) {
-    return libusb_handle_events_timeout_completed(context, timeout, nullptr);
-}
-
-int libusb_handle_events_completed(libusb_context *context, int *completed) {
-    timeval minute{.tv_sec = 60};
-    return libusb_handle_events_timeout_completed(context, &minute, completed);
 }
 
 int libusb_handle_events(libusb_context *context) { return libusb_handle_events_completed(context, nullptr); }
@@ -685,36 +610,12 @@ void libusb_interrupt_event_handler(libusb_context *context) {
     given(context).changed.notify_all();
 }
 
-int libusb_hotplug_register_callback(libusb_context *context, int events, int flags, int vendor, int product, int,
+// There is one listener.
+int libusb_hotplug_register_callback(libusb_context *context, int, int, int, int, int,
                                      libusb_hotplug_callback_fn callback, void *userData,
-                                     libusb_hotplug_callback_handle *handle) {
-    if (!callback || events == 0)
-        return LIBUSB_ERROR_INVALID_PARAM;
-    const Listener listener{events, vendor, product, callback, userData};
-    int id;
-    std::deque<libusb_device *> present;
-    {
-        const std::lock_guard lock(given(context).mutex);
-        id = ++given(context).lastListener;
-        given(context).listeners.emplace(id, listener);
-        if (flags & LIBUSB_HOTPLUG_ENUMERATE)
-            present = given(context).devices;
-        std::for_each(present.begin(), present.end(), libusb_ref_device);
-    }
-    if (handle)
-        *handle = id;
-    bool isFinished = false;
-    for (libusb_device *device : present) {
-        if (!isFinished && listener.wants(*device, LIBUSB_HOTPLUG_EVENT_DEVICE_ARRIVED))
-            isFinished = callback(&given(context), device, LIBUSB_HOTPLUG_EVENT_DEVICE_ARRIVED, userData);
-        libusb_unref_device(device);
-    }
-    if (isFinished)
-        libusb_hotplug_deregister_callback(context, id);
-    return LIBUSB_SUCCESS;
-}
-
-void libusb_hotplug_deregister_callback(libusb_context *context, libusb_hotplug_callback_handle handle) {
+                                     libusb_hotplug_callback_handle *) {
     const std::lock_guard lock(given(context).mutex);
-    given(context).listeners.erase(handle);
+    given(context).listener = callback;
+    given(context).listenerData = userData;
+    return LIBUSB_SUCCESS;
 }
