@@ -21,11 +21,12 @@ void LinkWriter::close() {
     ++connection;
     lines.clear();
     stream.clear();
+    isCutShort = isCutShort || current;
     current.reset();
     pause.cancel();
     patience.cancel();
     finished = nullptr;
-    hasStream = isAbandoned = isCutShort = hasFailed = false;
+    hasStream = isAbandoned = hasFailed = false;
 }
 
 void LinkWriter::writeLine(const QByteArray &text, bool needed) {

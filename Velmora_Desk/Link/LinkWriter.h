@@ -58,7 +58,7 @@ private:
     qsizetype offset = 0;     // in the current piece
     int tries = 0;            // that have failed there
     bool isAbandoned = false; // the current piece
-    bool isCutShort = false;  // the piece before it
+    bool isCutShort = false;  // the piece before it, perhaps that of the last connection
     bool hasFailed = false;
     Timer pause;
 

@@ -107,6 +107,8 @@ TEST_F(UsbConnectionManagerTest, EndsWhenALineCannotLeave) {
         clock.advance(100ms);
         EXPECT_EQ(statuses.contains(false), markInactive);
         EXPECT_EQ(takeLines(), markInactive ? QList<QByteArray>() : QList<QByteArray>({"", "next"}));
+        clock.advance(2s); // a closed device is opened again
+        EXPECT_EQ(device.takeWritten(), markInactive ? "\nHEARTBEAT_FROM_MAC\n" : "HEARTBEAT_FROM_MAC\n");
         device.unplug();
         settle();
     }
