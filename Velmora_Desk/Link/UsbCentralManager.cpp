@@ -20,10 +20,8 @@ UsbCentralManager::UsbCentralManager(Queue &main, Clock &clock, UsbBus &bus, Sle
     connect(&usbManager, &UsbConnectionManager::deviceIdentified, this, &UsbCentralManager::answer);
     connect(&usbManager, &UsbConnectionManager::androidHandshakeStartedSubject, this,
             &UsbCentralManager::androidHandshakeStartedSubject);
-    connect(&usbManager, &UsbConnectionManager::androidAppActiveChanged, this, [this](bool isActive) {
-        if (std::exchange(appActive, isActive) != isActive)
-            Q_EMIT androidAppActiveChanged(isActive);
-    });
+    connect(&usbManager, &UsbConnectionManager::androidAppActiveChanged, this,
+            [this](bool isActive) { appActive = isActive; });
     connect(&sleepAndLock, &SleepAndLock::changed, this, &UsbCentralManager::setSleepingOrLocked);
 
     const auto settle = [this] {

@@ -37,7 +37,6 @@ public:
 
 Q_SIGNALS:
     void isConnectedChanged(bool isConnected);
-    void androidAppActiveChanged(bool androidAppActive);
     void isSleepingOrLockedChanged(bool isSleepingOrLocked);
     // Who the device is, once for each connection, after it has been answered.
     void deviceIdentitySubject(const QString &identity);

@@ -10,6 +10,16 @@ constexpr auto retryInterval = 2s;
 
 } // namespace
 
+UsbScanViewModel::UsbScanViewModel(UsbCentralManager &usbCentral, Clock &clock, Queue &main)
+    : usbCentral(usbCentral), clock(clock), main(main) {
+    connect(&usbCentral, &UsbCentralManager::isSleepingOrLockedChanged, this, [this](bool isSleepingOrLocked) {
+        if (isSleepingOrLocked || !wasRefused)
+            return;
+        retry.cancel();
+        startConnection();
+    });
+}
+
 void UsbScanViewModel::startConnection() {
     if (usbCentral.isConnected()) {
         logLine(name, "⏭️ startConnection skipped — USB/AOA session already connected");
@@ -26,7 +36,8 @@ void UsbScanViewModel::attemptConnection() {
     logLine(name, " startConnection attempt ", attempt, "/", maxRetries);
     const bool isGranted = usbCentral.requestServerStart("UsbScanViewModel.attempt " + QString::number(attempt));
     logLine(name, " requestConnection returned: ", isGranted);
-    if (!isGranted)
+    wasRefused = !isGranted;
+    if (wasRefused)
         retry = clock.after(retryInterval, main, [this] { retryIfNeeded(); });
 }
 

@@ -2,13 +2,13 @@
 
 #include "Link/UsbCentralManager.h"
 
-// Has the link to the device begin, and asks again for as long as that is refused. Main thread only.
+// Has the link to the device begin, and asks again while that is refused: six times in all, and anew when the computer
+// wakes. Main thread only.
 class UsbScanViewModel : public QObject {
     Q_OBJECT
 
 public:
-    UsbScanViewModel(UsbCentralManager &usbCentral, Clock &clock, Queue &main)
-        : usbCentral(usbCentral), clock(clock), main(main) {}
+    UsbScanViewModel(UsbCentralManager &usbCentral, Clock &clock, Queue &main);
 
     void startConnection();
 
@@ -24,5 +24,6 @@ private:
     Clock &clock;
     Queue &main;
     int retryCount = 0;
+    bool wasRefused = false; // the last time
     Timer retry;
 };

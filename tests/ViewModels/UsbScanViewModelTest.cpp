@@ -32,10 +32,19 @@ TEST_F(UsbScanViewModelTest, AsksSixTimesTwoSecondsApart) {
     EXPECT_EQ(takeRequests(), 0);
     EXPECT_EQ(surrenders, 1);
 
-    // It can be asked anew, and is content with one request that is granted.
+    // It can be asked anew.
     viewModel.startConnection();
-    sleepAndLock.setLocked(false);
     clock.advance(1min);
-    EXPECT_EQ(takeRequests(), 2);
-    EXPECT_EQ(surrenders, 1);
+    EXPECT_EQ(takeRequests(), 6);
+    EXPECT_EQ(surrenders, 2);
+
+    // When the computer wakes, it asks by itself, and is content with one request that is granted.
+    for (int wakings = 0; wakings < 2; ++wakings) {
+        sleepAndLock.setLocked(false);
+        EXPECT_EQ(takeRequests(), wakings == 0);
+        clock.advance(1min);
+        EXPECT_EQ(takeRequests(), 0);
+        sleepAndLock.setLocked(true);
+    }
+    EXPECT_EQ(surrenders, 2);
 }
