@@ -10,8 +10,8 @@ namespace {
 const std::pair<qint64, const char *> firstApplications[] = {{1, "Google Chrome"}, {2, "Safari"}, {3, "Microsoft Word"}};
 constexpr qsizetype shortcutsPerApplication = 6;
 
-// A device that stays for so long has got all that was on its way.
-constexpr auto longestDelivery = 30s;
+// A device that stays for so long has got all that was on its way: else the link would have ended.
+constexpr auto longestDelivery = 10s;
 
 // The preference that has the id of the profile of which this device may lack a part.
 QString unfinishedPush(const QString &device) { return "unfinishedPush/" + device; }

@@ -177,7 +177,7 @@ TEST_F(SyncTest, ADeviceThatHasLeftTooEarlyGetsTheProfileAsItIsByThen) {
 
     replug("D1");
     EXPECT_EQ(sentTypes().size(), 1 + 17) << "it has left too early again";
-    clock.advance(30s);
+    clock.advance(10s);
     replug("D1");
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"}));
 
