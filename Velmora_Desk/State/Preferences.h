@@ -30,6 +30,12 @@ public:
     }
 
 private:
+    // Changes are written at once, under the lock. The class's own event would do so again, later and without it.
+    struct File : QSettings {
+        using QSettings::QSettings;
+        bool event(QEvent *) override { return true; }
+    };
+
     mutable std::mutex mutex;
-    QSettings settings;
+    File settings;
 };
