@@ -65,11 +65,14 @@ TEST_F(DataCentralManagerTest, DropsWhatWaitsWhenTheDeviceGoes) {
     EXPECT_TRUE(sent.isEmpty());
 }
 
-TEST_F(DataCentralManagerTest, NeverPrintsWhatThePersonCopied) {
+TEST_F(DataCentralManagerTest, NeverPrintsWhatThePersonWrote) {
     connectDevice();
-    hub.sendDataToDevice(R"({"method":"create","dataType":"clipBoard","content":"secret"})");
-    hub.beginRecording();
-    hub.sendDataToDevice(R"({"content":"secret","dataType":"clipBoard"})");
+    for (const bool isHeld : {false, true}) {
+        if (isHeld)
+            hub.beginRecording();
+        for (const char *type : {"clipBoard", "ClipboardPaste", "KeyboardTypingData", "RapidData", "calendarEventsResponse"})
+            hub.sendDataToDevice(QByteArray(R"({"content":"secret","dataType":"TYPE"})").replace("TYPE", type));
+    }
     for (const QByteArray &line : log.take())
         EXPECT_FALSE(line.contains("secret")) << line.constData();
 }

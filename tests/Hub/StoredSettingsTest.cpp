@@ -55,6 +55,13 @@ TEST_F(StoredSettingsTest, GiveOtherApplicationsTheIdsThatTheDeviceKnows) {
     EXPECT_EQ(announced, 1);
 }
 
+TEST_F(StoredSettingsTest, TellTheExtraButtonsOfNewHyperKeys) {
+    int announced = 0;
+    QObject::connect(&settings, &StoredSettings::hyperKeysChanged, [&] { ++announced; });
+    receive(R"({"method":"create","dataType":"HyperKeyData","hyperKeyData":[]})");
+    EXPECT_EQ(announced, 1);
+}
+
 TEST_F(StoredSettingsTest, FollowTheSwitchesOfApplicationsInTheirOrder) {
     receive(R"({"method":"update","dataType":"AppShortcutEnableData","appShortcutEnableData":[)"
             R"({"userId":7,"appId":1,"appName":"Google Chrome","isEnabled":true},)"

@@ -104,6 +104,45 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
     EXPECT_TRUE(sync.isKnownDevice("D1"));
     EXPECT_EQ(sync.reportedDeviceAppVersion(), "2.1");
     EXPECT_TRUE(sync.latestDeviceData()->dataSyncDone);
+
+    constants.setCurrentUser(std::nullopt); // as when the program starts
+    deviceHolds("true", "true");
+    EXPECT_EQ(constants.currentUserId(), 7);
+}
+
+TEST_F(SyncTest, ADeviceThatLeavesDuringTheSyncLeavesNothingToTheNext) {
+    deviceHolds("true", "false");
+    receive(R"({"method":"create","dataType":"KeyboardData","keyboardData":[{"userId":7,"desktopKeyboardOverlay":true}]})");
+    receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[{"userId":7,"bgImage":"prism",)"
+            R"("font":"Roboto","layouts":[]}]})");
+    hub.setReceiverActive(ReceiverType::usb, false);
+    settle();
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::idle);
+
+    identity = "D2";
+    hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
+    deviceHolds("true", "false");
+    receive(alice);
+    deviceHolds("true", "true");
+    EXPECT_FALSE(tables.keyboard.fetch(7));
+    EXPECT_EQ(tables.personalize.fetchPersonalizeData(7)->bgImage, "mirror");
+    EXPECT_TRUE(sync.isKnownDevice("D2"));
+}
+
+TEST_F(SyncTest, AVersionThatTheDeviceLeavesOutStaysAsItWas) {
+    int announced = 0;
+    QObject::connect(&sync, &DeviceSync::deviceVersionDataUpdated, [&] { ++announced; });
+    receive(alice);
+    for (const char *versions : {R"({"androidFirmwareVersion":"3.1","androidVersion":"2.1","mouseVersion":"1.4","userId":0})",
+                                 R"({"androidFirmwareVersion":"","androidVersion":"2.2","mouseVersion":" ","userId":7})", ""})
+        receive(QByteArray(R"({"method":"create","dataType":"DeviceVersionData","deviceVersionData":[VERSIONS]})")
+                    .replace("VERSIONS", versions));
+    const auto stored = tables.deviceVersions.fetchVersions(7);
+    EXPECT_EQ(stored->firmwareVersion, "3.1");
+    EXPECT_EQ(stored->androidVersion, "2.2");
+    EXPECT_EQ(stored->mouseVersion, "1.4");
+    EXPECT_EQ(announced, 2) << "an empty list stores nothing";
 }
 
 TEST_F(SyncTest, AMessageThatCannotBeReadOrStoredChangesNothing) {
