@@ -195,6 +195,16 @@ TEST_F(UsbConnectionManagerTest, TellsOfAFailedAttemptAndTriesAgain) {
     connectDevice();
 }
 
+TEST_F(UsbConnectionManagerTest, LeavesTheDebuggingInterfaceAlone) {
+    UsbDescription debugged = UsbDevice::accessory;
+    debugged.interfaces[1] = std::exchange(debugged.interfaces[0], {0xFF, 0x42, 0x82, 0x02});
+    debugged.interfaceCount = 2;
+    UsbDevice other(bus, VirtualDevice::velmora, debugged);
+    other.plug();
+    clock.advance(1s);
+    EXPECT_EQ(other.takeWritten(), "MAC_APP_STARTED\nHEARTBEAT_FROM_MAC\n");
+}
+
 TEST_F(UsbConnectionManagerTest, GivesUpAPhoneThatIsNoVelmora) {
     UsbDevice phone(bus, {.vendor = 0x04E8, .product = 1, .accessoryVersion = 1});
     phone.plug();

@@ -19,7 +19,6 @@ struct UsbDescription {
     uint16_t product = 0;
     char manufacturer[32] = "";
     char name[32] = "";
-    char serial[32] = "";
     Interface interfaces[2] = {};
     uint32_t interfaceCount = 0;
     uint32_t accessoryVersion = 0; // 0: it can't be switched into accessory mode

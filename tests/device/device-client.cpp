@@ -44,17 +44,18 @@ void talk(libusb_device_handle *device) {
 
 int main() {
     std::signal(SIGTERM, [](int) { isEnding = true; });
-    libusb_init(nullptr);
+    libusb_context *usb;
+    libusb_init(&usb);
     while (!isEnding) {
-        if (libusb_device_handle *device = libusb_open_device_with_vid_pid(nullptr, 0x2207, 0x0013)) {
+        if (libusb_device_handle *device = libusb_open_device_with_vid_pid(usb, 0x2207, 0x0013)) {
             libusb_control_transfer(device, 0x40, 53, 0, 0, nullptr, 0, 1000);
             libusb_close(device);
         }
-        if (libusb_device_handle *device = libusb_open_device_with_vid_pid(nullptr, 0x18D1, 0x2D00)) {
+        if (libusb_device_handle *device = libusb_open_device_with_vid_pid(usb, 0x18D1, 0x2D00)) {
             talk(device);
             libusb_close(device);
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    libusb_exit(nullptr);
+    libusb_exit(usb);
 }

@@ -326,11 +326,6 @@ void libusb_context::tell(std::unique_lock<std::mutex> &lock, const Event &event
 
 namespace {
 
-libusb_context *defaultContext;
-int defaultContextUsers;
-
-libusb_context &given(libusb_context *context) { return context ? *context : *defaultContext; }
-
 int errorOf(libusb_transfer_status status) {
     switch (status) {
     case LIBUSB_TRANSFER_COMPLETED:
@@ -398,26 +393,14 @@ Configuration::Configuration(const UsbDescription &description) : libusb_config_
 } // namespace
 
 int libusb_init(libusb_context **context) {
-    if (!context && defaultContext) {
-        ++defaultContextUsers;
-        return LIBUSB_SUCCESS;
-    }
     auto created = std::make_unique<libusb_context>();
     if (!created->connect())
         return LIBUSB_ERROR_OTHER;
-    if (!context)
-        defaultContextUsers = 1;
-    *(context ? context : &defaultContext) = created.release();
+    *context = created.release();
     return LIBUSB_SUCCESS;
 }
 
-void libusb_exit(libusb_context *context) {
-    if (!context && --defaultContextUsers > 0)
-        return;
-    delete &given(context);
-    if (!context)
-        defaultContext = nullptr;
-}
+void libusb_exit(libusb_context *context) { delete context; }
 
 const char *libusb_error_name(int code) {
     switch (code) {
@@ -433,8 +416,8 @@ const char *libusb_error_name(int code) {
 // Devices
 
 ssize_t libusb_get_device_list(libusb_context *context, libusb_device ***list) {
-    const std::lock_guard lock(given(context).mutex);
-    const auto &devices = given(context).devices;
+    const std::lock_guard lock(context->mutex);
+    const auto &devices = context->devices;
     *list = new libusb_device *[devices.size() + 1]();
     std::transform(devices.begin(), devices.end(), *list, libusb_ref_device);
     return ssize_t(devices.size());
@@ -468,7 +451,6 @@ int libusb_get_device_descriptor(libusb_device *device, libusb_device_descriptor
                    .idProduct = device->description.product,
                    .iManufacturer = 1,
                    .iProduct = 2,
-                   .iSerialNumber = 3,
                    .bNumConfigurations = 1};
     return LIBUSB_SUCCESS;
 }
@@ -516,7 +498,7 @@ libusb_device *libusb_get_device(libusb_device_handle *handle) { return handle->
 
 int libusb_get_string_descriptor_ascii(libusb_device_handle *handle, uint8_t index, unsigned char *text, int size) {
     const UsbDescription &description = handle->device->description;
-    const char *texts[] = {"", description.manufacturer, description.name, description.serial};
+    const char *texts[] = {"", description.manufacturer, description.name};
     if (index == 0 || index >= std::size(texts) || size <= 0)
         return LIBUSB_ERROR_INVALID_PARAM;
     if (!handle->device->isAttached)
@@ -596,26 +578,26 @@ int libusb_bulk_transfer(libusb_device_handle *handle, unsigned char endpoint, u
 // Events
 
 int libusb_handle_events_completed(libusb_context *context, int *completed) {
-    if (given(context).isHandlingEvents())
+    if (context->isHandlingEvents())
         return LIBUSB_ERROR_BUSY;
-    given(context).handleEvents(SteadyClock::now() + std::chrono::minutes(1), [&] { return completed && *completed; });
+    context->handleEvents(SteadyClock::now() + std::chrono::minutes(1), [&] { return completed && *completed; });
     return LIBUSB_SUCCESS;
 }
 
 int libusb_handle_events(libusb_context *context) { return libusb_handle_events_completed(context, nullptr); }
 
 void libusb_interrupt_event_handler(libusb_context *context) {
-    const std::lock_guard lock(given(context).mutex);
-    given(context).isInterrupted = true;
-    given(context).changed.notify_all();
+    const std::lock_guard lock(context->mutex);
+    context->isInterrupted = true;
+    context->changed.notify_all();
 }
 
 // There is one listener.
 int libusb_hotplug_register_callback(libusb_context *context, int, int, int, int, int,
                                      libusb_hotplug_callback_fn callback, void *userData,
                                      libusb_hotplug_callback_handle *) {
-    const std::lock_guard lock(given(context).mutex);
-    given(context).listener = callback;
-    given(context).listenerData = userData;
+    const std::lock_guard lock(context->mutex);
+    context->listener = callback;
+    context->listenerData = userData;
     return LIBUSB_SUCCESS;
 }
