@@ -34,7 +34,8 @@ Answer get(const QUrl &url, QIODevice &target, std::stop_token stop,
     };
 
     QObject::connect(&reply, &QNetworkReply::redirected, [&](const QUrl &next) {
-        if (isSafe(next))
+        const bool isDowngrade = url.scheme() == "https" && next.scheme() == "http";
+        if (isSafe(next) && !isDowngrade)
             Q_EMIT reply.redirectAllowed();
         else
             fail("led to an address that is not safe");
