@@ -1,6 +1,7 @@
 #include "Base/SerialQueue.h"
 
 #include <pthread.h>
+#include <unistd.h>
 #include <utility>
 
 namespace {
@@ -9,7 +10,8 @@ thread_local const SerialQueue *current = nullptr; // the queue that this thread
 
 }
 
-SerialQueue::SerialQueue(const char *name) : thread([this, name = std::string(name)] { work(name); }) {}
+SerialQueue::SerialQueue(const char *name, int niceness)
+    : thread([=, this, name = std::string(name)] { work(name, niceness); }) {}
 
 void SerialQueue::end() {
     {
@@ -43,10 +45,11 @@ void SerialQueue::dropPending() {
     unfinished -= int(dropped.size());
 }
 
-void SerialQueue::work(std::string name) {
+void SerialQueue::work(std::string name, int niceness) {
     current = this;
     name.resize(std::min<size_t>(name.size(), 15));
     pthread_setname_np(pthread_self(), name.c_str());
+    nice(niceness); // of this thread alone
 
     std::unique_lock lock(mutex);
     while (true) {

@@ -12,8 +12,9 @@
 // meet a half-destroyed one.
 class SerialQueue : public Queue {
 public:
-    // `name` is what debuggers and `top -H` show; the system keeps its first 15 characters.
-    explicit SerialQueue(const char *name);
+    // `name` is what debuggers and `top -H` show; the system keeps its first 15 characters. Where the processors are
+    // busy, a nicer queue leaves them to others (0 to 19), and so do the threads that its jobs start.
+    explicit SerialQueue(const char *name, int niceness = 0);
     ~SerialQueue() override { end(); }
 
     void post(Job job) override;
@@ -26,7 +27,7 @@ public:
     void dropPending();
 
 private:
-    void work(std::string name);
+    void work(std::string name, int niceness);
 
     std::mutex mutex;
     std::condition_variable wake;

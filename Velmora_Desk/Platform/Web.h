@@ -17,8 +17,8 @@ struct Answer {
     QString error;  // empty when the whole answer has come, whatever its status
 };
 
-// Writes what the address gives to `target`. Follows it to other addresses that are as safe. Waits for the end, so not on
-// the main thread; `stop` breaks off. `progress` gets the fraction done, where the length is known.
+// Writes what the address gives to `target`. Follows it to other addresses that are as safe. Waits for the end, so not
+// on the main thread; `stop` breaks off. `progress` gets the fraction done, where the length is known.
 Answer get(
     const QUrl &url, QIODevice &target, std::stop_token stop,
     const std::function<void(double fraction)> &progress = [](double) {});

@@ -54,5 +54,5 @@ private:
     DictationWriter writer;
     SpeechModels models; // on the speech queue only
     std::stop_source ending;
-    SerialQueue whisperQueue{"speech"};
+    SerialQueue whisperQueue{"speech", 5}; // the pointer goes first
 };

@@ -7,6 +7,8 @@
 
 #include <QElapsedTimer>
 
+#include <sys/resource.h>
+
 TEST(SerialQueue, RunsJobsOfManyThreadsOneAtATimeAndEachThreadsInOrder) {
     std::vector<std::vector<int>> seen(4);
     {
@@ -35,6 +37,12 @@ TEST(SerialQueue, WaitsForAJobAndRunsItDirectlyFromItsOwnThread) {
     });
     queue.runAndWait([] {});
     EXPECT_EQ(order, QStringList({"direct", "posted"}));
+}
+
+TEST(SerialQueue, IsAloneInBeingNice) {
+    int niceness = 0;
+    SerialQueue("test", 5).runAndWait([&] { niceness = getpriority(PRIO_PROCESS, 0); });
+    EXPECT_EQ(niceness, getpriority(PRIO_PROCESS, 0) + 5);
 }
 
 TEST(MainQueue, RunsAJobInALaterTurn) {

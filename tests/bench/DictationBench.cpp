@@ -1,0 +1,94 @@
+#include "bench/Compare.h"
+#include "device/AnsweringDevice.h"
+#include "Platform/X11Connection.h"
+#include "scenarios/Program.h"
+#include "Voice/RecordedSound.h"
+#include "Voice/Speech.h"
+#include "Voice/WhisperCppService.h"
+
+#include <thread>
+
+// The whole program and a virtual device. Needs a desktop:
+//
+//     tests/support/with-desktop build/bin/bench --benchmark_filter=Dictat
+namespace {
+
+struct Dictation {
+    explicit Dictation(int seconds) : sound(Speech::silence(seconds - 1) + Speech::phrase("hello")) {
+        program.installSpeech();
+        program.makeProfile("Alice");
+        device.plug();
+        program.start({"--at-login"});
+        device.expect("DateTimeData");
+    }
+
+    // Speaks, and lets the program finish the preview.
+    void begin() {
+        device.sendLine(R"({"dataType":"AudioDataCancel"})"); // the recording before, if it is still open
+        device.sendLine(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":true}})");
+        device.send(sound);
+        std::this_thread::sleep_for(std::chrono::seconds(2));
+    }
+    void end() { device.sendLine(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":false}})"); }
+    bool isPasted(std::chrono::duration<double> patience) { return device.expect("isAudioReceived", patience); }
+
+    int argc = 0;
+    const QCoreApplication application{argc, nullptr};
+    const QByteArray sound;
+    VirtualBus bus;
+    AnsweringDevice device{bus, "D1", {.isInStep = true}};
+    Program program;
+};
+
+} // namespace
+
+// From the end of a recording of so many seconds to its text, beside the engine alone.
+static void finishDictation(benchmark::State &state) {
+    Dictation dictation(int(state.range(0)));
+    const auto engine = WhisperCppService::load(Speech::model());
+    RecordedSound recorded;
+    recorded.appendPCM(dictation.sound);
+    compare(
+        state, 1.05, 1,
+        [&] {
+            dictation.end();
+            if (!dictation.isPasted(std::chrono::minutes(1)))
+                std::abort();
+        },
+        [&] { engine->transcribe(recorded.samples, {}); }, [&] { dictation.begin(); });
+}
+BENCHMARK(finishDictation)->Arg(4)->Arg(29)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20);
+
+// From a move on the bus to the pointer, in milliseconds: while the engine works on a final text, and when it rests.
+static void movePointerWhileDictating(benchmark::State &state) {
+    Dictation dictation(29);
+    const X11Connection x11;
+    const auto position = [&] {
+        return x11.answer(xcb_query_pointer_reply, xcb_query_pointer(x11, x11.root()))->root_x;
+    };
+    const auto move = [&](std::vector<double> &times) {
+        const int before = position();
+        const auto start = std::chrono::steady_clock::now();
+        dictation.device.sendLine(R"({"method":"update","dataType":"MouseData","action":"MOVE:1,0"})");
+        while (position() == before) {
+        }
+        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        std::this_thread::sleep_for(std::chrono::milliseconds(8));
+    };
+    std::vector<double> busy, resting;
+    for ([[maybe_unused]] auto _ : state) {
+        dictation.device.sendLine(R"({"method":"update","dataType":"MouseData","action":"MOVE:-9999,0"})");
+        dictation.begin();
+        dictation.end();
+        while (!dictation.isPasted(std::chrono::seconds(0)))
+            move(busy);
+        for (int i = 0; i < 50; ++i)
+            move(resting);
+    }
+    for (const auto &[name, times] : {std::pair("busy", &busy), std::pair("resting", &resting)}) {
+        std::ranges::sort(*times);
+        state.counters[std::string(name) + " median"] = (*times)[times->size() / 2];
+        state.counters[std::string(name) + " 99%"] = (*times)[times->size() * 99 / 100];
+    }
+}
+BENCHMARK(movePointerWhileDictating)->Unit(benchmark::kMillisecond)->Iterations(40);
