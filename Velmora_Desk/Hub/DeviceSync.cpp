@@ -178,14 +178,17 @@ void DeviceSync::handleDeviceVersions(const Message &message) {
 }
 
 void DeviceSync::handlePersonalizeData(const Message &message) {
-    const auto data = message.read<PersonalizeSyncDataModel>();
-    const auto comesBeforeItsUser = [&] {
-        return phase == DeviceSyncPhase::syncing && std::ranges::any_of(data->personalizeModel, [&](const auto &screen) {
-                   return !needs.tables.users.getUserById(screen.userId);
-               });
+    auto data = message.read<PersonalizeSyncDataModel>();
+    const auto comesBeforeTheUsers = [&] {
+        return phase == DeviceSyncPhase::syncing && needs.tables.users.getAllUsers().isEmpty();
     };
-    if (!data || holdIf(comesBeforeItsUser, message))
+    if (!data || holdIf(comesBeforeTheUsers, message))
         return;
+    // The device may still hold the home screen of a deleted profile: it must not cost the others theirs.
+    data->personalizeModel.removeIf([&](const PersonalizeDataModel &home) {
+        const auto user = needs.tables.users.getUserById(home.userId);
+        return !user && !user.failed();
+    });
     logLine(name, "PersonalizeData stored: ", needs.tables.personalize.replaceAll(data->personalizeModel));
 }
 

@@ -85,9 +85,10 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
     EXPECT_FALSE(preferences.value<bool>("hasCreatedDefaultTasks_1"));
     EXPECT_FALSE(tables.touchBlocker.recordExists(1));
 
-    // The home screen comes before the user whose it is: it waits for her.
-    receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[{"userId":7,"bgImage":"prism",)"
-            R"("font":"Roboto","layouts":[]}]})");
+    // The home screen comes before the user whose it is, with one of a deleted profile: it waits for her.
+    receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[)"
+            R"({"userId":6,"bgImage":"prism","font":"Roboto","layouts":[]},)"
+            R"({"userId":7,"bgImage":"prism","font":"Roboto","layouts":[]}]})");
     receive(alice);
     receive(R"({"method":"create","dataType":"KeyboardData","keyboardData":[{"userId":7,"desktopKeyboardOverlay":true}]})");
     deviceHolds("true", "false"); // a repetition deletes nothing
