@@ -1,10 +1,11 @@
-#include "bench/Compare.h"
 #include "device/AnsweringDevice.h"
 #include "Platform/X11Connection.h"
 #include "scenarios/Program.h"
 #include "Voice/RecordedSound.h"
 #include "Voice/Speech.h"
 #include "Voice/WhisperCppService.h"
+
+#include <benchmark/benchmark.h>
 
 #include <thread>
 
@@ -24,7 +25,6 @@ struct Dictation {
 
     // Speaks, and lets the program finish the preview.
     void begin() {
-        device.sendLine(R"({"dataType":"AudioDataCancel"})"); // the recording before, if it is still open
         device.sendLine(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":true}})");
         device.send(sound);
         std::this_thread::sleep_for(std::chrono::seconds(2));
@@ -40,22 +40,39 @@ struct Dictation {
     Program program;
 };
 
+double millisecondsOf(const auto &work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+// The time that so many of a hundred don't exceed.
+double percentile(std::vector<double> times, size_t percent) {
+    std::ranges::sort(times);
+    return times[times.size() * percent / 100];
+}
+
 } // namespace
 
-// From the end of a recording of so many seconds to its text, beside the engine alone.
+// From the end of a recording of so many seconds to its text: how many milliseconds the program adds to the engine's
+// own. The tests' model needs a tenth of a second, real ones need seconds.
 static void finishDictation(benchmark::State &state) {
     Dictation dictation(int(state.range(0)));
     const auto engine = WhisperCppService::load(Speech::model());
     RecordedSound recorded;
     recorded.appendPCM(dictation.sound);
-    compare(
-        state, 1.05, 1,
-        [&] {
+    std::vector<double> ours, bare;
+    for ([[maybe_unused]] auto _ : state) {
+        dictation.begin();
+        ours.push_back(millisecondsOf([&] {
             dictation.end();
             if (!dictation.isPasted(std::chrono::minutes(1)))
                 std::abort();
-        },
-        [&] { engine->transcribe(recorded.samples, {}); }, [&] { dictation.begin(); });
+        }));
+        bare.push_back(millisecondsOf([&] { engine->transcribe(recorded.samples, {}); }));
+        state.SetIterationTime(ours.back() / 1000);
+    }
+    state.counters["added"] = percentile(ours, 50) - percentile(bare, 50);
 }
 BENCHMARK(finishDictation)->Arg(4)->Arg(29)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20);
 
@@ -68,11 +85,11 @@ static void movePointerWhileDictating(benchmark::State &state) {
     };
     const auto move = [&](std::vector<double> &times) {
         const int before = position();
-        const auto start = std::chrono::steady_clock::now();
-        dictation.device.sendLine(R"({"method":"update","dataType":"MouseData","action":"MOVE:1,0"})");
-        while (position() == before) {
-        }
-        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        times.push_back(millisecondsOf([&] {
+            dictation.device.sendLine(R"({"method":"update","dataType":"MouseData","action":"MOVE:1,0"})");
+            while (position() == before) {
+            }
+        }));
         std::this_thread::sleep_for(std::chrono::milliseconds(8));
     };
     std::vector<double> busy, resting;
@@ -86,9 +103,8 @@ static void movePointerWhileDictating(benchmark::State &state) {
             move(resting);
     }
     for (const auto &[name, times] : {std::pair("busy", &busy), std::pair("resting", &resting)}) {
-        std::ranges::sort(*times);
-        state.counters[std::string(name) + " median"] = (*times)[times->size() / 2];
-        state.counters[std::string(name) + " 99%"] = (*times)[times->size() * 99 / 100];
+        state.counters[std::string(name) + " median"] = percentile(*times, 50);
+        state.counters[std::string(name) + " 99%"] = percentile(*times, 99);
     }
 }
 BENCHMARK(movePointerWhileDictating)->Unit(benchmark::kMillisecond)->Iterations(40);
