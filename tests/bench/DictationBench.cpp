@@ -9,11 +9,16 @@
 
 #include <thread>
 
-// The whole program and a virtual device. Needs a desktop:
-//
-//     tests/support/with-desktop build/bin/bench --benchmark_filter=Dictat
 namespace {
 
+bool hasDesktop(benchmark::State &state) {
+    const bool has = qEnvironmentVariableIsSet("DISPLAY");
+    if (!has)
+        state.SkipWithError("needs a desktop: tests/support/with-desktop build/bin/bench --benchmark_filter=Dictat");
+    return has;
+}
+
+// The whole program and a virtual device.
 struct Dictation {
     explicit Dictation(int seconds) : sound(Speech::silence(seconds - 1) + Speech::phrase("hello")) {
         program.installSpeech();
@@ -57,6 +62,8 @@ double percentile(std::vector<double> times, size_t percent) {
 // From the end of a recording of so many seconds to its text: how many milliseconds the program adds to the engine's
 // own. The tests' model needs a tenth of a second, real ones need seconds.
 static void finishDictation(benchmark::State &state) {
+    if (!hasDesktop(state))
+        return;
     Dictation dictation(int(state.range(0)));
     const auto engine = WhisperCppService::load(Speech::model());
     RecordedSound recorded;
@@ -78,6 +85,8 @@ BENCHMARK(finishDictation)->Arg(4)->Arg(29)->UseManualTime()->Unit(benchmark::kM
 
 // From a move on the bus to the pointer, in milliseconds: while the engine works on a final text, and when it rests.
 static void movePointerWhileDictating(benchmark::State &state) {
+    if (!hasDesktop(state))
+        return;
     Dictation dictation(29);
     const X11Connection x11;
     const auto position = [&] {
