@@ -64,7 +64,7 @@ TEST_F(VoiceTypingTest, LeavesNothingOfARecordingWhenTheCableIsPulled) {
     const qsizetype before = program.memory(); // with the engine in it
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(900));
     EXPECT_TRUE(waitUntil([&] { return editor->text().startsWith("hell"); }));
-    EXPECT_GT(program.memory(), before + 40'000'000);
+    EXPECT_TRUE(waitUntil([&] { return program.memory() > before + 40'000'000; })) << "all of the sound has come";
     device.unplug();
     EXPECT_TRUE(shows(""));
     EXPECT_TRUE(waitUntil([&] { return program.memory() < before + 20'000'000; })) << program.memory() - before;
