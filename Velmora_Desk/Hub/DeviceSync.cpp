@@ -54,7 +54,7 @@ DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
 }
 
 void DeviceSync::beginConnection() {
-    cleared = false;
+    clearedForSync = clearedForNewDevice = false;
     Q_EMIT connectionBegun();
 }
 
@@ -72,8 +72,10 @@ void DeviceSync::handleDeviceData(const Message &message) {
     // What was deleted for this connection may have been filled again meanwhile: a repeated report deletes nothing.
     if (now == DeviceSyncPhase::completed)
         takeUpSyncedDevice(before == DeviceSyncPhase::syncing);
-    else if (!cleared.exchange(true))
-        now == DeviceSyncPhase::syncing ? makeRoomForDeviceData() : forgetUsers();
+    else if (now == DeviceSyncPhase::syncing && !clearedForSync.exchange(true))
+        makeRoomForDeviceData();
+    else if (now == DeviceSyncPhase::newDevice && !clearedForNewDevice.exchange(true))
+        forgetUsers();
 
     needs.main.post([this, device = *device, line = message.line] {
         latest = device;

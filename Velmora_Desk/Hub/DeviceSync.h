@@ -87,7 +87,8 @@ private:
 
     const Needs needs;
     std::atomic<DeviceSyncPhase> phase = DeviceSyncPhase::idle;
-    std::atomic<bool> cleared = false; // for this connection the old data has been deleted
+    // For this connection the phase has deleted the old data.
+    std::atomic<bool> clearedForSync = false, clearedForNewDevice = false;
 
     std::optional<DeviceDataModel> latest;
     QByteArray latestJson;

@@ -192,6 +192,20 @@ TEST_F(SyncTest, AnEmptyDeviceGetsTheFirstProfileOnceItHasAName) {
     EXPECT_TRUE(sentTypes().isEmpty());
 }
 
+TEST_F(SyncTest, ADeviceThatIsEmptiedAfterItsSyncIsANewOne) {
+    deviceHolds("true", "false");
+    receive(alice);
+    deviceHolds("true", "true");
+    deviceHolds("false", "false");
+    EXPECT_FALSE(constants.currentUser());
+    EXPECT_TRUE(tables.users.getAllUsers().isEmpty());
+
+    push.syncDummyData("Bob", [](bool) {});
+    settle();
+    deviceHolds("false", "false"); // a repetition deletes nothing
+    EXPECT_EQ(tables.users.getAllUsers().size(), 1);
+}
+
 TEST_F(SyncTest, ADeviceThatHasLeftTooEarlyGetsTheProfileAsItIsByThen) {
     receive(alice);
     push.syncDummyData("Bob", [](bool) {});
