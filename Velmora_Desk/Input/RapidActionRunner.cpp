@@ -15,7 +15,6 @@ namespace {
 
 constexpr auto longestDelayAfterOpening = 800ms;
 constexpr auto newTabTime = 620ms;
-constexpr auto pasteTime = 150ms; // until the program has fetched the text
 constexpr auto tabTime = 300ms;
 
 // The web chat assistant's site.
@@ -136,7 +135,7 @@ bool RapidActionRunner::paste(const QString &text) {
     if (!worker.runOnMain([&] { clipboard.setText(text); }))
         return false;
     pressKeys(input, {KeyCodes::Command, keyOf('V')});
-    return worker.pause(pasteTime);
+    return worker.pause(Clipboard::pasteTime);
 }
 
 void sortByPosition(QList<RapidActionSequenceModel> &actions) {

@@ -4,9 +4,14 @@
 
 #include <QObject>
 
+#include <chrono>
+
 // What was copied last, by any program. Create it on the main thread.
 class Clipboard {
 public:
+    // How long a text has to stay after the keys for pasting, until the program in front has fetched it.
+    static constexpr std::chrono::milliseconds pasteTime{150};
+
     Clipboard();
 
     // Empty when it is no text. From any thread; never waits.

@@ -30,11 +30,13 @@ void DictationWriter::eraseTypedCharacters() {
 
 void DictationWriter::deliverFinalText(const QString &text, std::function<void()> done) {
     eraseTypedCharacters();
-    add([this, text, done]() -> std::optional<Clock::Duration> {
+    add([this, text, done, isDelivered = false]() mutable -> std::optional<Clock::Duration> {
+        if (std::exchange(isDelivered, true))
+            return {};
         if (!text.isEmpty())
             pasteText(text);
         done();
-        return {};
+        return Clipboard::pasteTime;
     });
 }
 

@@ -58,6 +58,13 @@ TEST_F(VoiceTypingTest, PutsWhatIsSaidIntoTheTextFieldInFront) {
     EXPECT_TRUE(program.quit());
 }
 
+TEST_F(VoiceTypingTest, PastesEachOfTwoTextsThatWaitForTheSamePreview) {
+    send(start + Speech::silence(1) + Speech::phrase("report") + Speech::silence(7) + stop);
+    send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(1) + stop);
+    EXPECT_TRUE(shows("send the report todayhello world")) << editor->text().toStdString();
+    EXPECT_TRUE(program.quit());
+}
+
 TEST_F(VoiceTypingTest, LeavesNothingOfARecordingWhenTheCableIsPulled) {
     send(start + Speech::silence(8) + stop);
     EXPECT_TRUE(device.expect("isAudioReceived"));
