@@ -3,8 +3,7 @@
 #include "Base/Log.h"
 #include "Models/Record.h"
 
-#include <QJsonDocument>
-#include <QJsonObject>
+#include <QMetaType>
 
 // A line from the device, parsed once. Its handler reads its record from here.
 struct Message {
@@ -31,7 +30,4 @@ struct Message {
     std::optional<T> read() const {
         return read<T>(QByteArray("#####-----DataCentralManager----") + QMetaType::fromType<T>().name() + "---Error: ");
     }
-
-    // For a handler that takes what it can use. It is parsed once more.
-    QJsonObject object() const { return QJsonDocument::fromJson(line).object(); }
 };

@@ -3,9 +3,9 @@
 #include "Input/DeviceNumber.h"
 #include "Input/Geometry.h"
 
-#include <QJsonArray>
-
 #include <cmath>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -15,10 +15,13 @@ constexpr auto stuckReleaseDelay = 3s;
 constexpr double reAnchorDistance = 3;
 
 // Points that are none are left out.
-QList<QPointF> parsePoints(const QJsonArray &array) {
+QList<QPointF> parsePoints(const std::optional<JsonValue> &array) {
     QList<QPointF> points;
-    for (const QJsonValue &entry : array) {
-        const auto x = deviceNumber(entry[0]), y = deviceNumber(entry[1]);
+    for (const JsonValue &entry : array ? array->elements() : QList<JsonValue>()) {
+        const QList<JsonValue> numbers = entry.elements();
+        if (numbers.size() < 2)
+            continue;
+        const auto x = deviceNumber(numbers[0]), y = deviceNumber(numbers[1]);
         if (x && y)
             points += QPointF(*x, *y);
     }
@@ -29,7 +32,7 @@ QList<QPointF> parsePoints(const QJsonArray &array) {
 
 DrawPadHandler::DrawPadHandler(DataCentralManager &hub, Clock &clock, InputEvents &input) : clock(clock), input(input) {
     hub.on("DrawPadData",
-           [this](const Message &message) { queue.post([this, object = message.object()] { process(object); }); });
+           [this](const Message &message) { queue.post([this, json = message.json] { process(json.root()); }); });
     connect(&hub, &DataCentralManager::receiverRemoved, this, &DrawPadHandler::releaseAll);
 }
 
@@ -37,11 +40,11 @@ void DrawPadHandler::releaseAll() {
     queue.runAndWait([this] { end(); });
 }
 
-void DrawPadHandler::process(const QJsonObject &message) {
-    if (const double sent = message["aspect"].toDouble(); sent > 0)
+void DrawPadHandler::process(const JsonValue &message) {
+    if (const double sent = message.memberOrDefault<double>("aspect"_L1); sent > 0)
         aspect = sent;
-    const QList<QPointF> points = parsePoints(message["points"].toArray());
-    const QString action = message["action"].toString();
+    const QList<QPointF> points = parsePoints(message.member("points"_L1));
+    const auto action = message.memberOrDefault<QString>("action"_L1);
     if (action == "DOWN" && !points.isEmpty())
         begin(points);
     else if (action == "MOVE")

@@ -26,6 +26,14 @@ public:
     // The value under a key of an object; none without it.
     std::optional<JsonValue> member(QLatin1StringView key) const;
 
+    // For a reader that takes what it can use: the same as a T; T() without it, or when it is of another kind.
+    template <class T>
+    T memberOrDefault(QLatin1StringView key) const {
+        T result{};
+        const auto value = member(key);
+        return value && value->read(result) ? result : T();
+    }
+
     // Those of an array.
     QList<JsonValue> elements() const;
 

@@ -3,6 +3,8 @@
 #include "Base/Log.h"
 #include "Voice/Transcript.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 constexpr auto name = "#####-----AudioDataHandler----";
@@ -35,10 +37,10 @@ AudioDataHandler::~AudioDataHandler() {
 }
 
 void AudioDataHandler::handleAudioControl(const Message &message) {
-    const QJsonValue control = message.object().value("audioDataModel");
-    if (!control.isObject())
+    const auto control = message.json.root().member("audioDataModel"_L1);
+    if (!control || !control->isObject())
         return logLine(name, "⚠️ Could not parse AudioDataModel JSON");
-    if (control["isAudioData"].toBool())
+    if (control->memberOrDefault<bool>("isAudioData"_L1))
         startAudio();
     else if (!audioStopRequested)
         stopAudio();
