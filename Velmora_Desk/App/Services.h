@@ -36,6 +36,7 @@
 #include "Views/Kit/ImageCache.h"
 #include "Views/Screens.h"
 #include "Voice/AudioDataHandler.h"
+#include "Voice/VoiceModelDownloadService.h"
 
 // Every long-lived object of the program, each made once, from top to bottom, and ended from bottom to top.
 struct Services {
@@ -125,6 +126,7 @@ struct Services {
 
     // What the screens work with.
     ImageCache images;
+    VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress", "downloading speech models"), main};
     SideMenuViewModel sideMenu{main, [this](const QString &id) { return makeMenuScreen(id, screens); }};
     const ScreenServices screens{
         main, clock, navigation, sideMenu, constants, applications, preferences, tables, usb, usbMonitor, link, hub, sync,
