@@ -2,8 +2,21 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <chrono>
 #include <functional>
+
+inline double millisecondsOf(const auto &work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+// The time that so many of a hundred don't exceed.
+inline double percentile(std::vector<double> times, size_t percent) {
+    std::ranges::sort(times);
+    return times[times.size() * percent / 100];
+}
 
 // Does the same in our way and in a bare way, in turns, each `times` times in a row, and shows beside our time how many
 // times the bare one it is ("ratio") and may be ("limit"). The fastest turns count: they were disturbed least.
@@ -13,10 +26,11 @@ inline void compare(
     const std::function<void()> &prepare = [] {}) {
     const auto secondsOf = [&](const auto &work) {
         prepare();
-        const auto start = std::chrono::steady_clock::now();
-        for (int i = 0; i < times; ++i)
-            work();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() / times;
+        const auto turn = [&] {
+            for (int i = 0; i < times; ++i)
+                work();
+        };
+        return millisecondsOf(turn) / 1000 / times;
     };
     double ourBest = std::numeric_limits<double>::max(), bareBest = ourBest;
     for ([[maybe_unused]] auto _ : state) {
@@ -27,4 +41,5 @@ inline void compare(
     }
     state.counters["ratio"] = ourBest / bareBest;
     state.counters["limit"] = limit;
+    state.SetItemsProcessed(state.iterations());
 }

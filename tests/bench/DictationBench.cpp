@@ -1,3 +1,4 @@
+#include "bench/Compare.h"
 #include "device/AnsweringDevice.h"
 #include "Platform/X11Connection.h"
 #include "scenarios/Program.h"
@@ -5,11 +6,12 @@
 #include "Voice/Speech.h"
 #include "Voice/WhisperCppService.h"
 
-#include <benchmark/benchmark.h>
-
+#include <malloc.h>
 #include <thread>
 
 namespace {
+
+constexpr auto previewTime = std::chrono::seconds(2);
 
 bool hasDesktop(benchmark::State &state) {
     const bool has = qEnvironmentVariableIsSet("DISPLAY");
@@ -32,7 +34,7 @@ struct Dictation {
     void begin() {
         device.sendLine(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":true}})");
         device.send(sound);
-        std::this_thread::sleep_for(std::chrono::seconds(2));
+        std::this_thread::sleep_for(previewTime);
     }
     void end() { device.sendLine(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":false}})"); }
     bool isPasted(std::chrono::duration<double> patience) { return device.expect("isAudioReceived", patience); }
@@ -44,18 +46,6 @@ struct Dictation {
     AnsweringDevice device{bus, "D1", {.isInStep = true}};
     Program program;
 };
-
-double millisecondsOf(const auto &work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
-
-// The time that so many of a hundred don't exceed.
-double percentile(std::vector<double> times, size_t percent) {
-    std::ranges::sort(times);
-    return times[times.size() * percent / 100];
-}
 
 } // namespace
 
@@ -76,10 +66,16 @@ static void finishDictation(benchmark::State &state) {
             if (!dictation.isPasted(std::chrono::minutes(1)))
                 std::abort();
         }));
+        // The engine begins as it does in the program: on processors that have rested, and without the memory of its
+        // last run. Each makes it slower, the memory by some 30 ms.
+        malloc_trim(0);
+        std::this_thread::sleep_for(previewTime);
         bare.push_back(millisecondsOf([&] { engine->transcribe(recorded.samples, {}); }));
         state.SetIterationTime(ours.back() / 1000);
     }
     state.counters["added"] = percentile(ours, 50) - percentile(bare, 50);
+    state.counters["ratio"] = percentile(ours, 50) / percentile(bare, 50);
+    state.counters["limit"] = 1.05;
 }
 BENCHMARK(finishDictation)->Arg(4)->Arg(29)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20);
 

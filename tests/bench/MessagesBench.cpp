@@ -1,17 +1,28 @@
 #include "Base/MainQueue.h"
 #include "Base/SystemClock.h"
 #include "bench/Compare.h"
+#include "device/AnsweringDevice.h"
 #include "Hub/DataCentralManager.h"
 #include "Link/LinkReader.h"
+#include "Link/UsbCentralManager.h"
 #include "Models/Applications.h"
 #include "Models/DeviceState.h"
 #include "Models/Keys.h"
 #include "Models/Levels.h"
 #include "Models/Pointer.h"
+#include "support/TestClock.h"
 
+#include <QCoreApplication>
 #include <QJsonDocument>
 
+#include <simdjson.h>
+
+#include <future>
+#include <semaphore>
+
 namespace {
+
+constexpr auto pointerMove = R"({"method":"update","dataType":"MouseData","action":"MOVE:3.5,-1.25"})";
 
 struct NoAudio : AudioReceiver {
     bool isReceivingAudio() const override { return false; }
@@ -36,7 +47,13 @@ struct LinesToHub : LinkReader::Events {
 };
 
 // A line from the device on its whole way, from its bytes to the record that its handler gets, beside a parse of the
-// line alone.
+// line alone: by Qt, which makes values of it too, and by simdjson, whose parse is the first step of that way.
+enum Parser { byQt, bySimdjson };
+
+void besideBothParsers(benchmark::internal::Benchmark *each) {
+    each->ArgName("simdjson")->Arg(byQt)->Arg(bySimdjson)->UseManualTime()->Iterations(3000);
+}
+
 template <RecordType T>
 void receive(benchmark::State &state, const QByteArray &line) {
     MainQueue main;
@@ -50,9 +67,14 @@ void receive(benchmark::State &state, const QByteArray &line) {
             std::abort();
     });
     const QByteArray bytes = line + '\n';
-    compare(
-        state, 2, 100, [&] { reader.receive(bytes); },
-        [&] { benchmark::DoNotOptimize(QJsonDocument::fromJson(line)); });
+    const auto ours = [&] { reader.receive(bytes); };
+    if (state.range(0) == byQt)
+        compare(state, 2, 100, ours, [&] { benchmark::DoNotOptimize(QJsonDocument::fromJson(line)); });
+    else
+        compare(state, 2, 100, ours, [&] {
+            simdjson::dom::parser parser;
+            benchmark::DoNotOptimize(parser.parse(line.data(), line.size()).error());
+        });
 }
 
 // A message to the device, beside the same text put together by hand.
@@ -68,9 +90,7 @@ QByteArray text(bool value) { return value ? "true" : "false"; }
 
 } // namespace
 
-static void receivePointerMove(benchmark::State &state) {
-    receive<MouseData>(state, R"({"method":"update","dataType":"MouseData","action":"MOVE:3.5,-1.25"})");
-}
+static void receivePointerMove(benchmark::State &state) { receive<MouseData>(state, pointerMove); }
 static void receiveScroll(benchmark::State &state) {
     receive<ShortcutsKeyData>(state, R"({"method":"update","dataType":"SwipeAndTapData",)"
                                      R"("keyDetails":{"id":0,"name":"Scroll Vertical","windows":"","macKey":"12.5"}})");
@@ -83,6 +103,50 @@ static void receiveBattery(benchmark::State &state) {
     receive<BatteryDetailsDataRequest>(state,
                                        R"({"batteryLeft":"3 h 20 min","batterPercentage":64,"batterySaverOn":false,)"
                                        R"("dataType":"BatteryDetailsData","method":"update"})");
+}
+
+// From the last byte of a pointer line on the bus to its handler, in milliseconds, while the main thread has no time.
+static void reachHandler(benchmark::State &state) {
+    int argc = 0;
+    const QCoreApplication application(argc, nullptr);
+    VirtualBus bus;
+    AnsweringDevice device(bus);
+    MainQueue main;
+    SystemClock clock;
+    NoAudio audio;
+    SleepAndLock sleepAndLock;
+    DataCentralManager hub(main, [](const QByteArray &) {});
+    std::binary_semaphore handled(0);
+    hub.on("MouseData", [&](const Message &) { handled.release(); });
+    UsbBus usb;
+    UsbCentralManager link(main, clock, usb, sleepAndLock,
+                           {.processReceivedMessage = [&](const QByteArray &line) { hub.processReceivedMessage(line); },
+                            .setReceiverActive = [](bool) {},
+                            .setTransferActive = [](bool) {},
+                            .isKnownDevice = [](const QString &) { return true; },
+                            .mayConnectByItself = [] { return true; },
+                            .audio = audio});
+    device.plug();
+    if (!waitUntil([&] { return link.isConnected(); }))
+        std::abort();
+
+    std::vector<double> times;
+    for ([[maybe_unused]] auto _ : state) {
+        auto moves = std::async(std::launch::async, [&] {
+            for (int i = 0; i < 2000; ++i) {
+                times.push_back(millisecondsOf([&] {
+                    device.sendLine(pointerMove);
+                    handled.acquire();
+                }));
+                std::this_thread::sleep_for(2ms);
+            }
+        });
+        while (moves.wait_for(0s) != std::future_status::ready) {
+        }
+    }
+    state.counters["median"] = percentile(times, 50);
+    state.counters["99%"] = percentile(times, 99);
+    state.counters["limit"] = 1;
 }
 
 static void sendIdleState(benchmark::State &state) {
@@ -114,10 +178,11 @@ static void sendCurrentApplication(benchmark::State &state) {
     });
 }
 
-BENCHMARK(receivePointerMove)->UseManualTime()->Iterations(3000);
-BENCHMARK(receiveScroll)->UseManualTime()->Iterations(3000);
-BENCHMARK(receiveTyping)->UseManualTime()->Iterations(3000);
-BENCHMARK(receiveBattery)->UseManualTime()->Iterations(3000);
+BENCHMARK(receivePointerMove)->Apply(besideBothParsers);
+BENCHMARK(receiveScroll)->Apply(besideBothParsers);
+BENCHMARK(receiveTyping)->Apply(besideBothParsers);
+BENCHMARK(receiveBattery)->Apply(besideBothParsers);
+BENCHMARK(reachHandler)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK(sendIdleState)->UseManualTime()->Iterations(3000);
 BENCHMARK(sendVolume)->UseManualTime()->Iterations(3000);
 BENCHMARK(sendCurrentApplication)->UseManualTime()->Iterations(3000);
