@@ -12,6 +12,9 @@ namespace {
 const QByteArray hostClosing = R"({"method":"update","dataType":"HostClosingData","hostClosing":true})";
 const QByteArray clientClosing = R"({"method":"update","dataType":"ClientClosingData","clientClosing":true})";
 
+// It can be switched into accessory mode, but is no Velmora.
+const UsbDescription anyPhone{.vendor = 0x04E8, .product = 1, .accessoryVersion = 1};
+
 QByteArray contentOf(const QString &path) {
     QFile file(path);
     return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
@@ -206,7 +209,7 @@ TEST_F(UsbConnectionManagerTest, LeavesTheDebuggingInterfaceAlone) {
 }
 
 TEST_F(UsbConnectionManagerTest, GivesUpAPhoneThatIsNoVelmora) {
-    UsbDevice phone(bus, {.vendor = 0x04E8, .product = 1, .accessoryVersion = 1});
+    UsbDevice phone(bus, anyPhone);
     phone.plug();
     clock.advance(1s);
     phone.send("Hello\n");
@@ -219,7 +222,7 @@ TEST_F(UsbConnectionManagerTest, GivesUpAPhoneThatIsNoVelmora) {
 }
 
 TEST_F(UsbConnectionManagerTest, GivesUpAPhoneThatTakesNothing) {
-    UsbDevice phone(bus, {.vendor = 0x04E8, .product = 1, .accessoryVersion = 1});
+    UsbDevice phone(bus, anyPhone);
     for (int tries = 0; tries < 20; ++tries)
         phone.failWrite(UsbDevice::Fault::Error);
     phone.plug();
@@ -242,7 +245,7 @@ TEST_F(UsbConnectionManagerTest, GoesOnToTheNextDeviceWhenOneCannotBeOpened) {
 }
 
 TEST_F(UsbConnectionManagerTest, TriesSilentDevicesInTurn) {
-    UsbDevice phone(bus, {.vendor = 0x04E8, .product = 1, .accessoryVersion = 1});
+    UsbDevice phone(bus, anyPhone);
     phone.plug();
     clock.advance(1s);
     device.plug();

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr auto stopMarker = R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":false}})";
+using Speech::stopMarker;
 constexpr auto cancelMarker = R"({"dataType":"AudioDataCancel"})";
 const QByteArray acknowledgement = R"({"method":"fileUpload","dataType":"AudioDataModel",)"
                                    R"("audioDataModel":{"userId":7,"isAudioData":false,"isAudioReceived":true}})";

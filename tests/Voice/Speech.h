@@ -8,6 +8,10 @@
 // What the tests say to the program, and a small model that understands it: see speech/make_model.py.
 namespace Speech {
 
+// What the device sends before and after the sound.
+inline const QByteArray startMarker = R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":true}})";
+inline const QByteArray stopMarker = R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":false}})";
+
 // A file in the folder speech/.
 inline QString file(const QString &name) {
     return QCoreApplication::applicationDirPath() + "/../../tests/Voice/speech/" + name;

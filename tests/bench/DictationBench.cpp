@@ -32,11 +32,11 @@ struct Dictation {
 
     // Speaks, and lets the program finish the preview.
     void begin() {
-        device.sendLine(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":true}})");
+        device.sendLine(Speech::startMarker);
         device.send(sound);
         std::this_thread::sleep_for(previewTime);
     }
-    void end() { device.sendLine(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":false}})"); }
+    void end() { device.sendLine(Speech::stopMarker); }
     bool isPasted(std::chrono::duration<double> patience) { return device.expect("isAudioReceived", patience); }
 
     int argc = 0;

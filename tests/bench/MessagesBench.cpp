@@ -4,6 +4,7 @@
 #include "device/AnsweringDevice.h"
 #include "Hub/DataCentralManager.h"
 #include "Link/LinkReader.h"
+#include "Link/RecordedAudio.h"
 #include "Link/UsbCentralManager.h"
 #include "Models/Applications.h"
 #include "Models/DeviceState.h"
@@ -23,13 +24,6 @@
 namespace {
 
 constexpr auto pointerMove = R"({"method":"update","dataType":"MouseData","action":"MOVE:3.5,-1.25"})";
-
-struct NoAudio : AudioReceiver {
-    bool isReceivingAudio() const override { return false; }
-    bool handleRawChunk(const QByteArray &) override { return false; }
-    QByteArray pendingStopJson() const override { return {}; }
-    void cancelAudio() override {}
-};
 
 struct LinesToHub : LinkReader::Events {
     explicit LinesToHub(DataCentralManager &hub) : hub(hub) {}
@@ -58,7 +52,7 @@ template <RecordType T>
 void receive(benchmark::State &state, const QByteArray &line) {
     MainQueue main;
     SystemClock clock;
-    NoAudio audio;
+    RecordedAudio audio;
     DataCentralManager hub(main, [](const QByteArray &) {});
     LinesToHub events(hub);
     LinkReader reader(clock, main, audio, events);
@@ -113,7 +107,7 @@ static void reachHandler(benchmark::State &state) {
     AnsweringDevice device(bus);
     MainQueue main;
     SystemClock clock;
-    NoAudio audio;
+    RecordedAudio audio;
     SleepAndLock sleepAndLock;
     DataCentralManager hub(main, [](const QByteArray &) {});
     std::binary_semaphore handled(0);

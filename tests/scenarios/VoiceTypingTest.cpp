@@ -8,10 +8,7 @@
 
 namespace {
 
-const QByteArray start = R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":true}})"
-                         "\n",
-                 stop = R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":false}})"
-                        "\n";
+const QByteArray start = Speech::startMarker + '\n', stop = Speech::stopMarker + '\n';
 
 } // namespace
 
