@@ -144,6 +144,10 @@ TEST_F(ScenariosTest, TheProgramKeepsNothingOfADeviceThatComesAndGoes) {
     comeAndGo(20);
     EXPECT_TRUE(waitUntil([&] { return program.openFiles() <= files; })) << program.openFiles() << " after " << files;
     EXPECT_TRUE(waitUntil([&] { return program.threads() <= threads; })) << program.threads() << " after " << threads;
-    EXPECT_LT(program.memory(), memory + 5'000'000);
+#ifdef NDEBUG
+    EXPECT_LT(program.memory(), memory + 1'000'000);
+#else
+    EXPECT_LT(program.memory(), memory + 5'000'000); // the sanitizer's own memory grows, too
+#endif
     EXPECT_TRUE(program.quit());
 }
