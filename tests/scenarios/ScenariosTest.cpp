@@ -33,6 +33,11 @@ protected:
 
 TEST_F(ScenariosTest, AnEmptyDeviceGetsAProfileWhenThePersonHasANameForIt) {
     AnsweringDevice device(bus);
+    // The cable is pulled when the device has the name for the first time, and nothing else yet.
+    device.onLine = [&device, hasLeft = false](const QByteArray &line) mutable {
+        if (line.contains(R"("name":"Alice")") && !std::exchange(hasLeft, true))
+            device.failWrite(UsbDevice::Fault::Unplug);
+    };
     program.start();
     ASSERT_TRUE(program.says("----user---0")) << "nobody has used it before";
     program.enter("");
@@ -44,7 +49,8 @@ TEST_F(ScenariosTest, AnEmptyDeviceGetsAProfileWhenThePersonHasANameForIt) {
     ASSERT_TRUE(program.says("------010101")) << "it asks again";
     program.enter("Alice");
     EXPECT_TRUE(device.expect(R"("name":"Alice")"));
-    device.unplug(); // before it has got the rest
+    ASSERT_TRUE(program.says("Removed receiver"));
+    ASSERT_LT(device.memory().messages.size(), 15);
     program.kill();
     program.start();
     device.plug();
