@@ -5,7 +5,7 @@
 # THREADS: its tests also run under the thread sanitizer (./test tsan).
 function(floor name)
     cmake_parse_arguments(arg "DESKTOP;THREADS" "" "USES" ${ARGN})
-    file(GLOB sources CONFIGURE_DEPENDS Velmora_Desk/${name}/*.cpp Velmora_Desk/${name}/*.h)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS Velmora_Desk/${name}/*.cpp Velmora_Desk/${name}/*.h)
     add_library(${name} STATIC ${sources})
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/Velmora_Desk)
     target_link_libraries(${name} PUBLIC ${arg_USES})

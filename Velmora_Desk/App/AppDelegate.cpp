@@ -1,7 +1,7 @@
 #include "App/AppDelegate.h"
 
 #include "App/DebugLog.h"
-#include "Platform/LoginItem.h"
+#include "Platform/Session/LoginItem.h"
 #include "Views/Screens.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "App/DebugLog.h"
 
 #include "Base/Log.h"
-#include "Platform/Places.h"
+#include "Platform/Files/Places.h"
 
 #include <QDateTime>
 #include <QDir>

@@ -1,6 +1,6 @@
 #include "App/GlobalToastManager.h"
 
-#include "Platform/Compositor.h"
+#include "Platform/Windows/Compositor.h"
 
 #include <QFontDatabase>
 #include <QGuiApplication>

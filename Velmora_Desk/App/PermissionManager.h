@@ -2,7 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Base/SerialQueue.h"
-#include "Platform/Permissions.h"
+#include "Platform/Session/Permissions.h"
 
 #include <QObject>
 

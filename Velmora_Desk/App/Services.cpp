@@ -1,6 +1,6 @@
 #include "App/Services.h"
 
-#include "Platform/ComputerIdentity.h"
+#include "Platform/Session/ComputerIdentity.h"
 
 Services::Services()
     : allTables([this] {

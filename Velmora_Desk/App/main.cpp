@@ -1,7 +1,7 @@
 #include "App/AppDelegate.h"
-#include "Platform/EndingSignals.h"
-#include "Platform/LoginItem.h"
-#include "Platform/SingleInstance.h"
+#include "Platform/Session/EndingSignals.h"
+#include "Platform/Session/LoginItem.h"
+#include "Platform/Session/SingleInstance.h"
 
 #include <QGuiApplication>
 

@@ -1,7 +1,7 @@
 #include "Hub/DeviceImages.h"
 
 #include "Base/Log.h"
-#include "Platform/Places.h"
+#include "Platform/Files/Places.h"
 
 #include <QDir>
 

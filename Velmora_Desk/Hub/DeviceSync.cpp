@@ -4,7 +4,7 @@
 #include "Models/DeviceState.h"
 #include "Models/DeviceVersions.h"
 #include "Models/Personalize.h"
-#include "Platform/Places.h"
+#include "Platform/Files/Places.h"
 
 #include <QDir>
 #include <QRegularExpression>

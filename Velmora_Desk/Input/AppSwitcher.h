@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/InputEvents.h"
+#include "Platform/Input/InputEvents.h"
 
 // Steps through the open applications: one button holds Command, the other presses Tab, again and again while it is
 // held. Main thread only.

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Input/SlowWorker.h"
-#include "Platform/DesktopActions.h"
-#include "Platform/RunningApplications.h"
+#include "Platform/Programs/DesktopActions.h"
+#include "Platform/Windows/RunningApplications.h"
 
 // Opens installed applications by loose names.
 class ApplicationLauncher {

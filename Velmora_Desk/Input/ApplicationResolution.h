@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/InstalledApplications.h"
+#include "Platform/Programs/InstalledApplications.h"
 
 // People and devices name applications loosely: "chrome", "Visual Studio Code.app", "Notepad", "Android Studio
 // Preview".

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Hub/DataCentralManager.h"
-#include "Platform/SoundInput.h"
-#include "Platform/SoundOutput.h"
+#include "Platform/Sound/SoundInput.h"
+#include "Platform/Sound/SoundOutput.h"
 #include "State/AppConstants.h"
 
 // Mutes and unmutes the microphone and the sound output for the device's audio widgets. Both wait for the sound server:

@@ -2,7 +2,7 @@
 
 #include "Base/SerialQueue.h"
 #include "Hub/DataCentralManager.h"
-#include "Platform/InputEvents.h"
+#include "Platform/Input/InputEvents.h"
 
 #include <QPointF>
 

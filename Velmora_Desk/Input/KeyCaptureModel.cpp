@@ -1,7 +1,7 @@
 #include "Input/KeyCaptureModel.h"
 
 #include "Base/KeyCodes.h"
-#include "Platform/KeyPress.h"
+#include "Platform/Input/KeyPress.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/InputEvents.h"
+#include "Platform/Input/InputEvents.h"
 
 // Presses a key shortcut: key codes joined by "+", the held keys first and the main key last ("55+17"), or the name of
 // a key ("enter"). A part that is no key code is left out.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Hub/DataCentralManager.h"
-#include "Platform/InputEvents.h"
+#include "Platform/Input/InputEvents.h"
 
 #include <QPointF>
 

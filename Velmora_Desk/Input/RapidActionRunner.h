@@ -3,7 +3,7 @@
 #include "Input/ApplicationLauncher.h"
 #include "Input/SystemActions.h"
 #include "Models/RapidTasks.h"
-#include "Platform/Clipboard.h"
+#include "Platform/Windows/Clipboard.h"
 
 // Carries out the steps of a rapid task.
 class RapidActionRunner {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/InputEvents.h"
+#include "Platform/Input/InputEvents.h"
 
 // Gives scrolling momentum: pushes become a speed that dies away, and steps of whole pixels 120 times a second.
 // Main thread only.

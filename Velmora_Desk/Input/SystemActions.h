@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Platform/DesktopActions.h"
-#include "Platform/InputEvents.h"
-#include "Platform/MainDisplay.h"
-#include "Platform/RunningApplications.h"
-#include "Platform/SoundOutput.h"
+#include "Platform/Programs/DesktopActions.h"
+#include "Platform/Input/InputEvents.h"
+#include "Platform/Windows/MainDisplay.h"
+#include "Platform/Windows/RunningApplications.h"
+#include "Platform/Sound/SoundOutput.h"
 
 // The system functions of rapid tasks and shortcuts, on this computer. Usable from any thread.
 class SystemActions {

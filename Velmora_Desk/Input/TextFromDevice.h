@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Hub/DataCentralManager.h"
-#include "Platform/Clipboard.h"
-#include "Platform/InputEvents.h"
+#include "Platform/Windows/Clipboard.h"
+#include "Platform/Input/InputEvents.h"
 
 #include <QSet>
 

@@ -2,10 +2,10 @@
 
 #include "Input/AppSwitcher.h"
 #include "Persistence/NavigationsDBManager.h"
-#include "Platform/DesktopActions.h"
-#include "Platform/ExtraButtons.h"
-#include "Platform/Permissions.h"
-#include "Platform/SoundOutput.h"
+#include "Platform/Programs/DesktopActions.h"
+#include "Platform/Input/ExtraButtons.h"
+#include "Platform/Session/Permissions.h"
+#include "Platform/Sound/SoundOutput.h"
 #include "State/AppConstants.h"
 
 // Gives the two buttons at the side of any mouse, X1 and X2, the pair of actions that the person has chosen in the

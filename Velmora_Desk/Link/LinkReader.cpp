@@ -1,7 +1,7 @@
 #include "Link/LinkReader.h"
 
 #include "Base/Log.h"
-#include "Platform/ImageFolder.h"
+#include "Platform/Files/ImageFolder.h"
 
 namespace {
 

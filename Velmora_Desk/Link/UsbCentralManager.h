@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Link/UsbConnectionManager.h"
-#include "Platform/SleepAndLock.h"
+#include "Platform/Session/SleepAndLock.h"
 
 // Decides when the link to the device begins and ends, and answers the device when it says who it is. On the main
 // thread, except where a function says otherwise.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Hub/DataCentralManager.h"
-#include "Platform/MainDisplay.h"
+#include "Platform/Windows/MainDisplay.h"
 #include "State/AppConstants.h"
 
 // Keeps the device informed of the brightness of the main display, and answers its "Brightness_check".

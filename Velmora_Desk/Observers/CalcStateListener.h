@@ -2,7 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Hub/DataCentralManager.h"
-#include "Platform/RunningApplications.h"
+#include "Platform/Windows/RunningApplications.h"
 
 // Tells the device whether the calculator is "open", in use in front of the person, or "closed": in the background,
 // minimized or gone. Main thread only.

@@ -2,7 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Hub/DataCentralManager.h"
-#include "Platform/Clipboard.h"
+#include "Platform/Windows/Clipboard.h"
 
 // Sends every new text that the person copies to the device. Main thread only.
 class ClipboardMonitor {

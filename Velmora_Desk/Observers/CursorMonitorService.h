@@ -2,7 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Hub/DataCentralManager.h"
-#include "Platform/PointerWatcher.h"
+#include "Platform/Input/PointerWatcher.h"
 
 // Tells the device that the pointer is in use: once in every second in which it moved. Main thread only.
 class CursorMonitorService {

@@ -3,9 +3,9 @@
 #include "Base/Clock.h"
 #include "Hub/DataCentralManager.h"
 #include "Persistence/ApplicationDBManager.h"
-#include "Platform/PointerWatcher.h"
-#include "Platform/RunningApplications.h"
-#include "Platform/TextFocus.h"
+#include "Platform/Input/PointerWatcher.h"
+#include "Platform/Windows/RunningApplications.h"
+#include "Platform/Windows/TextFocus.h"
 #include "State/AppConstants.h"
 
 // Tells the device which application is in front and whether the person writes in it, so that the device can show the

@@ -3,8 +3,8 @@
 #include "Base/Clock.h"
 #include "Hub/DataCentralManager.h"
 #include "Models/MusicPlayer.h"
-#include "Platform/MediaPlayers.h"
-#include "Platform/SoundOutput.h"
+#include "Platform/Sound/MediaPlayers.h"
+#include "Platform/Sound/SoundOutput.h"
 
 // Tells the device what this computer plays: the Spotify program before any other player, and a web page only when
 // there is neither. Whether a page plays is told by the sound; it stays shown after it has been closed.

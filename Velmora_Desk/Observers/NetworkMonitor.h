@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Reachability.h"
+#include "Platform/Network/Reachability.h"
 #include "State/Published.h"
 
 // Whether the computer is online, for the screens that need it. Main thread only.

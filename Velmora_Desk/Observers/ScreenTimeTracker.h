@@ -3,7 +3,7 @@
 #include "Base/Clock.h"
 #include "Base/SerialQueue.h"
 #include "Persistence/ScreenTimeDBManager.h"
-#include "Platform/IdleTime.h"
+#include "Platform/Input/IdleTime.h"
 
 // Counts the seconds that the person spends at the computer. Whole minutes are stored; the rest of one is lost at quit.
 class ScreenTimeTracker {

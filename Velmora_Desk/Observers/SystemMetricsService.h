@@ -4,7 +4,7 @@
 #include "Base/SerialQueue.h"
 #include "Hub/DataCentralManager.h"
 #include "Models/SystemMetrics.h"
-#include "Platform/HostFigures.h"
+#include "Platform/Session/HostFigures.h"
 
 // Tells the device about the load on the computer: at most once a second, and only when it has changed enough since it
 // was last told.

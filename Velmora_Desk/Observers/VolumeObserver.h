@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Hub/DataCentralManager.h"
-#include "Platform/SoundOutput.h"
+#include "Platform/Sound/SoundOutput.h"
 #include "State/AppConstants.h"
 
 // Keeps the device informed of the volume of the sound output and whether it is muted, and answers its "volume_check".

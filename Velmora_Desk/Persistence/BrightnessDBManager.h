@@ -2,7 +2,7 @@
 
 #include "Models/Levels.h"
 #include "Persistence/DBCentralManager.h"
-#include "Platform/MainDisplay.h"
+#include "Platform/Windows/MainDisplay.h"
 
 // The brightness of the device's screen and of this computer's display, one row per user.
 class BrightnessDBManager {

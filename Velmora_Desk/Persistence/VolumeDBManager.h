@@ -2,7 +2,7 @@
 
 #include "Models/Levels.h"
 #include "Persistence/DBCentralManager.h"
-#include "Platform/SoundOutput.h"
+#include "Platform/Sound/SoundOutput.h"
 
 // How loud this computer is, one row per user.
 class VolumeDBManager {

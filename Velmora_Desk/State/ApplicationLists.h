@@ -2,7 +2,7 @@
 
 #include "Base/Queue.h"
 #include "Persistence/OtherApplicationDBManager.h"
-#include "Platform/InstalledApplications.h"
+#include "Platform/Programs/InstalledApplications.h"
 #include "State/AppConstants.h"
 
 // Finds out which applications this computer has, and gives those outside the catalogue their ids.

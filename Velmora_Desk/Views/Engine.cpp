@@ -1,6 +1,6 @@
 #include "Views/Engine.h"
 
-#include "Platform/ApplicationIcon.h"
+#include "Platform/Programs/ApplicationIcon.h"
 
 #include <QOpenGLContext>
 #include <QQmlContext>

@@ -1,7 +1,7 @@
 #include "Voice/SpeechModels.h"
 
 #include "Base/Log.h"
-#include "Platform/Places.h"
+#include "Platform/Files/Places.h"
 #include "Voice/VoiceModelDownloadService.h"
 
 namespace {

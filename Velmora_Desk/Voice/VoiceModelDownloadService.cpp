@@ -1,8 +1,8 @@
 #include "Voice/VoiceModelDownloadService.h"
 
 #include "Base/Log.h"
-#include "Platform/Places.h"
-#include "Platform/Web.h"
+#include "Platform/Files/Places.h"
+#include "Platform/Network/Web.h"
 
 #include <QBuffer>
 #include <QDir>

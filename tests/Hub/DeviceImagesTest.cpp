@@ -1,6 +1,6 @@
 #include "Base/MainQueue.h"
 #include "Hub/DeviceImages.h"
-#include "Platform/ImageFolder.h"
+#include "Platform/Files/ImageFolder.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 

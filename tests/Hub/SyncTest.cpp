@@ -3,7 +3,7 @@
 #include "Hub/ProfilePush.h"
 #include "Hub/StoredSettings.h"
 #include "Models/DeviceState.h"
-#include "Platform/Places.h"
+#include "Platform/Files/Places.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "support/TestDatabase.h"

@@ -1,7 +1,7 @@
 #include "LinkTest.h"
 
 #include "Base/SystemClock.h"
-#include "Platform/Places.h"
+#include "Platform/Files/Places.h"
 
 #include <QDir>
 

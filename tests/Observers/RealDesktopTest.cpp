@@ -10,7 +10,7 @@
 
 #include "Base/SystemClock.h"
 #include "ObserverTest.h"
-#include "Platform/SoundServer.h"
+#include "Platform/Sound/SoundServer.h"
 #include "support/OtherProgram.h"
 #include "support/TestDatabase.h"
 #include "support/TestDisplay.h"

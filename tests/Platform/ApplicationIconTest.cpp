@@ -1,4 +1,4 @@
-#include "Platform/ApplicationIcon.h"
+#include "Platform/Programs/ApplicationIcon.h"
 
 #include <gtest/gtest.h>
 

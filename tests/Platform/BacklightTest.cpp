@@ -1,4 +1,4 @@
-#include "Platform/Backlight.h"
+#include "Platform/Windows/Backlight.h"
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
 #include "support/TestClock.h"

@@ -1,4 +1,4 @@
-#include "Platform/Clipboard.h"
+#include "Platform/Windows/Clipboard.h"
 #include "Base/MainQueue.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"

@@ -1,5 +1,5 @@
-#include "Platform/ComputerIdentity.h"
-#include "Platform/Places.h"
+#include "Platform/Session/ComputerIdentity.h"
+#include "Platform/Files/Places.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "Platform/ExtraButtons.h"
+#include "Platform/Input/ExtraButtons.h"
 #include "Platform/X11Connection.h"
 #include "support/RecordingWindow.h"
 

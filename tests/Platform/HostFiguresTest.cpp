@@ -1,4 +1,4 @@
-#include "Platform/HostFigures.h"
+#include "Platform/Session/HostFigures.h"
 #include "support/TestFiles.h"
 
 #include <gtest/gtest.h>

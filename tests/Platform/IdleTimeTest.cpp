@@ -1,4 +1,4 @@
-#include "Platform/IdleTime.h"
+#include "Platform/Input/IdleTime.h"
 
 #include <gtest/gtest.h>
 

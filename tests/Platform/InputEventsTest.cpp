@@ -1,9 +1,9 @@
-#include "Platform/InputEvents.h"
+#include "Platform/Input/InputEvents.h"
 #include "Base/KeyCodes.h"
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
 #include "Base/SystemClock.h"
-#include "Platform/X11Keyboard.h"
+#include "Platform/Input/X11Keyboard.h"
 #include "support/RecordingWindow.h"
 #include "support/TestDesktopActions.h"
 

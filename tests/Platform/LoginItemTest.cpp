@@ -1,4 +1,4 @@
-#include "Platform/LoginItem.h"
+#include "Platform/Session/LoginItem.h"
 
 #include <gtest/gtest.h>
 

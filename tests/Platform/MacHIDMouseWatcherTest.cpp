@@ -1,4 +1,4 @@
-#include "Platform/MacHIDMouseWatcher.h"
+#include "Platform/Input/MacHIDMouseWatcher.h"
 #include "support/TestClock.h"
 
 #include <gtest/gtest.h>

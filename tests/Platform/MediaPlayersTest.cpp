@@ -1,4 +1,4 @@
-#include "Platform/MediaPlayers.h"
+#include "Platform/Sound/MediaPlayers.h"
 #include "support/TestClock.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "Platform/PointerWatcher.h"
+#include "Platform/Input/PointerWatcher.h"
 #include "Base/MainQueue.h"
 #include "support/TestClock.h"
 

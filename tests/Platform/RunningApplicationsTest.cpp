@@ -1,5 +1,5 @@
-#include "Platform/RunningApplications.h"
-#include "Platform/InstalledApplications.h"
+#include "Platform/Windows/RunningApplications.h"
+#include "Platform/Programs/InstalledApplications.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"
 

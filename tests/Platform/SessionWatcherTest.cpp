@@ -1,4 +1,4 @@
-#include "Platform/SessionWatcher.h"
+#include "Platform/Session/SessionWatcher.h"
 #include "support/TestClock.h"
 #include "support/TestLoginManager.h"
 

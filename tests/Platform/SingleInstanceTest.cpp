@@ -1,4 +1,4 @@
-#include "Platform/SingleInstance.h"
+#include "Platform/Session/SingleInstance.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "Platform/SoundServer.h"
+#include "Platform/Sound/SoundServer.h"
 #include "Base/MainQueue.h"
 #include "support/TestClock.h"
 

@@ -1,4 +1,4 @@
-#include "Platform/TextFocus.h"
+#include "Platform/Windows/TextFocus.h"
 #include "Base/MainQueue.h"
 #include "Base/SystemClock.h"
 #include "support/OtherProgram.h"

@@ -1,4 +1,4 @@
-#include "Platform/ImageFolder.h"
+#include "Platform/Files/ImageFolder.h"
 #include "Views/Kit/ImageCache.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
 #include "OnboardingTest.h"
-#include "Platform/ImageFolder.h"
+#include "Platform/Files/ImageFolder.h"
 #include "Views/Engine.h"
 
 #include <QBuffer>

@@ -3,7 +3,7 @@
 #include "Base/MainQueue.h"
 #include "device/VirtualDevice.h"
 #include "Link/RecordedAudio.h"
-#include "Platform/SleepAndLock.h"
+#include "Platform/Session/SleepAndLock.h"
 #include "support/TestClock.h"
 #include "support/TestDisplay.h"
 #include "support/TestSound.h"

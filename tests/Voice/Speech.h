@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Places.h"
+#include "Platform/Files/Places.h"
 
 #include <QCoreApplication>
 #include <QDir>

@@ -2,7 +2,7 @@
 #include "device/AnsweringDevice.h"
 #include "Link/RecordedAudio.h"
 #include "Link/UsbCentralManager.h"
-#include "Platform/Places.h"
+#include "Platform/Files/Places.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 

@@ -1,7 +1,7 @@
 #include "Program.h"
 
 #include "Persistence/UserDBManager.h"
-#include "Platform/ComputerIdentity.h"
+#include "Platform/Session/ComputerIdentity.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "Voice/Speech.h"

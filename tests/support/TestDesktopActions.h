@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/DesktopActions.h"
+#include "Platform/Programs/DesktopActions.h"
 
 #include <QStringList>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/MainDisplay.h"
+#include "Platform/Windows/MainDisplay.h"
 
 #include <QList>
 

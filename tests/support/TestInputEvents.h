@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/InputEvents.h"
+#include "Platform/Input/InputEvents.h"
 
 #include <QStringList>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/MediaPlayers.h"
+#include "Platform/Sound/MediaPlayers.h"
 
 // Players without a desktop. A test changes `players`, then calls `changes.notify()`.
 struct TestMediaPlayers : MediaPlayers {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Permissions.h"
+#include "Platform/Session/Permissions.h"
 
 // What a test says may be done.
 struct TestPermissions : Permissions {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/PointerWatcher.h"
+#include "Platform/Input/PointerWatcher.h"
 
 // A mouse without a hand. A test moves it, and clicks with `leftClicks.notify()`.
 struct TestPointerWatcher : PointerWatcher {

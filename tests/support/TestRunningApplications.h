@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/RunningApplications.h"
+#include "Platform/Windows/RunningApplications.h"
 
 // Applications without a desktop.
 struct TestRunningApplications : RunningApplications {

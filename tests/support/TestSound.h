@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/SoundInput.h"
-#include "Platform/SoundOutput.h"
+#include "Platform/Sound/SoundInput.h"
+#include "Platform/Sound/SoundOutput.h"
 
 #include <QStringList>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/TextFocus.h"
+#include "Platform/Windows/TextFocus.h"
 
 // Programs without a keyboard.
 struct TestTextFocus : TextFocus {

@@ -3,7 +3,7 @@
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Models/Images.h"
-#include "Platform/Places.h"
+#include "Platform/Files/Places.h"
 
 #include <QDir>
 

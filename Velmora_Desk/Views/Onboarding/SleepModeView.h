@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Link/USBDeviceMonitor.h"
-#include "Platform/MacHIDMouseWatcher.h"
+#include "Platform/Input/MacHIDMouseWatcher.h"
 #include "ViewModels/ScreenServices.h"
 #include "ViewModels/UsbScanViewModel.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Observers/NetworkMonitor.h"
-#include "Platform/DesktopActions.h"
+#include "Platform/Programs/DesktopActions.h"
 #include "Voice/VoiceModelDownloadService.h"
 
 // Offers the speech model for an accuracy that the person has chosen, and downloads it.

@@ -1,0 +1,37 @@
+#include "Platform/Input/MacHIDMouseWatcher.h"
+
+#include "Base/Log.h"
+
+#include <QDir>
+
+namespace {
+
+QByteArray contentOf(const QString &path) {
+    QFile file(path);
+    return file.open(QFile::ReadOnly) ? file.readAll().trimmed() : QByteArray();
+}
+
+} // namespace
+
+void MacHIDMouseWatcher::start() {
+    connect(&watcher, &QFileSystemWatcher::directoryChanged, this, &MacHIDMouseWatcher::read, Qt::UniqueConnection);
+    watcher.addPath(root + "dev/input");
+    logLine("Started mouse watcher");
+    read();
+}
+
+void MacHIDMouseWatcher::read() {
+    const QString folder = root + "sys/class/input/";
+    QList<HIDDevice> found;
+    for (const QString &entry : QDir(folder).entryList({"mouse*"})) {
+        const QString device = folder + entry + "/device/";
+        const QByteArray connection = contentOf(device + "id/bustype");
+        if (connection == "0003" || connection == "0005") // USB or Bluetooth
+            found += {entry, contentOf(device + "name"), contentOf(device + "id/vendor").toUShort(nullptr, 16),
+                      contentOf(device + "id/product").toUShort(nullptr, 16)};
+    }
+    if (found == mice)
+        return;
+    mice = found;
+    Q_EMIT connectedMiceChanged();
+}

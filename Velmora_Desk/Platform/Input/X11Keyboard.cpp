@@ -1,0 +1,169 @@
+#include "Platform/Input/X11Keyboard.h"
+
+#define explicit explicit_ // a name in this header
+#include <xcb/xkb.h>
+#undef explicit
+#include <xkbcommon/xkbcommon-x11.h>
+
+namespace {
+
+// After this time every program has read what was typed with a key, which can then write something else.
+constexpr auto readingTime = 100ms;
+
+// One name for each character: layouts also use older ones. Keys that write no character have but one.
+xkb_keysym_t canonical(xkb_keysym_t symbol) {
+    const bool writesCharacter = symbol < 0xfd00 || symbol > 0xffff;
+    return writesCharacter ? xkb_utf32_to_keysym(xkb_keysym_to_utf32(symbol)) : symbol;
+}
+
+bool writesNothing(xkb_keymap *keymap, xkb_keycode_t code) {
+    const xkb_keysym_t *symbols = nullptr;
+    for (xkb_layout_index_t group = 0; group < xkb_keymap_num_layouts_for_key(keymap, code); ++group) {
+        for (xkb_level_index_t level = 0; level < xkb_keymap_num_levels_for_key(keymap, code, group); ++level) {
+            if (xkb_keymap_key_get_syms_by_level(keymap, code, group, level, &symbols) > 0)
+                return false;
+        }
+    }
+    return true;
+}
+
+} // namespace
+
+X11Layout::X11Layout(const X11Connection &x11) {
+    if (!x11.isOpen() ||
+        !xkb_x11_setup_xkb_extension(x11, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
+                                     XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, nullptr, nullptr))
+        return;
+    const int32_t device = xkb_x11_get_core_keyboard_device_id(x11);
+    const std::unique_ptr<xkb_context, decltype(&xkb_context_unref)> context(
+        xkb_context_new(XKB_CONTEXT_NO_DEFAULT_INCLUDES), xkb_context_unref);
+    const std::unique_ptr<xkb_keymap, decltype(&xkb_keymap_unref)> keymap(
+        xkb_x11_keymap_new_from_device(context.get(), x11, device, XKB_KEYMAP_COMPILE_NO_FLAGS), xkb_keymap_unref);
+    if (!keymap)
+        return;
+    const std::unique_ptr<xkb_state, decltype(&xkb_state_unref)> state(
+        xkb_x11_state_new_from_device(keymap.get(), x11, device), xkb_state_unref);
+    if (!state)
+        return;
+
+    const xkb_layout_index_t group = xkb_state_serialize_layout(state.get(), XKB_STATE_LAYOUT_EFFECTIVE);
+    const xkb_keycode_t first = xkb_keymap_min_keycode(keymap.get()), last = xkb_keymap_max_keycode(keymap.get());
+    for (const bool withShift : {false, true}) {
+        for (xkb_keycode_t code = first; code <= last; ++code) {
+            const xkb_keysym_t *symbols = nullptr;
+            if (xkb_keymap_key_get_syms_by_level(keymap.get(), code, group, withShift, &symbols) != 1)
+                continue;
+            const xkb_keysym_t symbol = canonical(symbols[0]);
+            if (!keys.contains(symbol))
+                keys.insert(symbol, {xcb_keycode_t(code), withShift});
+        }
+    }
+    for (xkb_keycode_t code = first; code <= last; ++code) {
+        if (writesNothing(keymap.get(), code))
+            emptyKeys += xcb_keycode_t(code);
+    }
+}
+
+QList<X11Layout::Key> X11Keyboard::keysFor(const QList<xkb_keysym_t> &symbols) {
+    const Clock::Duration start = clock.elapsed();
+    X11Layout layout = currentLayout();
+    QList<X11Layout::Key> keys;
+    for (const xkb_keysym_t symbol : symbols) {
+        if (const auto key = layout.keys.constFind(symbol); key != layout.keys.constEnd())
+            keys += *key;
+        else if (const auto code = fill(symbol, layout, start))
+            keys += X11Layout::Key{*code};
+        else
+            break;
+    }
+    writeFilled();
+    return keys;
+}
+
+xcb_keycode_t X11Keyboard::keyFor(xkb_keysym_t symbol) {
+    X11Layout layout = currentLayout();
+    const X11Layout::Key key = layout.keys.value(symbol);
+    if (key.code && !key.withShift)
+        return key.code;
+    const auto code = fill(symbol, layout, clock.elapsed());
+    writeFilled();
+    return code.value_or(0);
+}
+
+void X11Keyboard::clear() {
+    for (Filled &key : filled)
+        key.symbol = XKB_KEY_NoSymbol;
+    isWritten = false;
+    writeFilled();
+    filled.clear();
+}
+
+// The layout without the keys that were filled. Changing the layout has emptied them.
+X11Layout X11Keyboard::currentLayout() {
+    X11Layout layout(x11);
+    filled.removeIf([&](const Filled &key) { return layout.emptyKeys.contains(key.code); });
+    for (const Filled &key : filled)
+        layout.keys.remove(key.symbol);
+    return layout;
+}
+
+// Chooses the key that is to write the symbol. None when all such keys have been needed since `start`.
+std::optional<xcb_keycode_t> X11Keyboard::fill(xkb_keysym_t symbol, X11Layout &layout, Clock::Duration start) {
+    auto key = std::find_if(filled.begin(), filled.end(), [&](const Filled &key) { return key.symbol == symbol; });
+    if (key == filled.end()) {
+        if (!layout.emptyKeys.isEmpty()) {
+            key = filled.insert(key, {layout.emptyKeys.takeFirst()});
+        } else {
+            const auto earlier = [](const Filled &a, const Filled &b) { return a.lastUse < b.lastUse; };
+            key = std::min_element(filled.begin(), filled.end(), earlier);
+            if (key == filled.end())
+                return 0;
+            if (key->lastUse >= start)
+                return std::nullopt;
+            clock.sleep(key->lastUse + readingTime - clock.elapsed());
+        }
+        key->symbol = symbol;
+        isWritten = false;
+    }
+    key->lastUse = clock.elapsed();
+    return key->code;
+}
+
+// Makes the filled keys write their symbols. All in one request, since every program reads the keyboard anew after
+// each.
+void X11Keyboard::writeFilled() {
+    if (std::exchange(isWritten, true) || filled.isEmpty())
+        return;
+    QMap<int, xkb_keysym_t> symbols;
+    for (const Filled &key : filled)
+        symbols.insert(key.code, key.symbol);
+    const int first = symbols.firstKey(), last = symbols.lastKey(), count = last - first + 1;
+    const auto reply =
+        x11.answer(xcb_xkb_get_map_reply, xcb_xkb_get_map(x11, XCB_XKB_ID_USE_CORE_KBD, 0, XCB_XKB_MAP_PART_KEY_SYMS, 0,
+                                                          0, first, count, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0));
+    if (!reply)
+        return;
+
+    QByteArray keys;
+    int total = 0;
+    auto next = static_cast<const char *>(xcb_xkb_get_map_map(reply.get()));
+    for (int code = first; code <= last; ++code) {
+        const auto old = reinterpret_cast<const xcb_xkb_key_sym_map_t *>(next);
+        const qsizetype size = sizeof *old + old->nSyms * sizeof(xkb_keysym_t);
+        if (const xkb_keysym_t symbol = symbols.value(code)) {
+            const xcb_xkb_key_sym_map_t key = {.groupInfo = 1, .width = 1, .nSyms = 1};
+            keys.append(reinterpret_cast<const char *>(&key), sizeof key);
+            keys.append(reinterpret_cast<const char *>(&symbol), sizeof symbol);
+            ++total;
+        } else if (symbols.contains(code)) {
+            keys.append(sizeof *old, 0);
+        } else {
+            keys.append(next, size);
+            total += old->nSyms;
+        }
+        next += size;
+    }
+    const xcb_setup_t *setup = xcb_get_setup(x11);
+    xcb_xkb_set_map(x11, XCB_XKB_ID_USE_CORE_KBD, XCB_XKB_MAP_PART_KEY_SYMS, 0, setup->min_keycode, setup->max_keycode,
+                    0, 0, first, count, total, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, keys.constData());
+}

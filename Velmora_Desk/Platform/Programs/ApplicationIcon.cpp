@@ -1,0 +1,16 @@
+#include "Platform/Programs/ApplicationIcon.h"
+
+#include <QDir>
+#include <QIcon>
+#include <QPixmap>
+
+#include <mutex>
+
+QImage applicationIcon(const QString &name, int size) {
+    // The icon theme is asked for nothing elsewhere, and in here by one thread at a time.
+    static std::mutex mutex;
+    const std::lock_guard lock(mutex);
+    const QIcon icon = QDir::isAbsolutePath(name) ? QIcon(name) : QIcon::fromTheme(name);
+    const QImage image = icon.pixmap(QSize(size, size), 1).toImage();
+    return image.isNull() ? QIcon(":/images/unknown_application.svg").pixmap(QSize(size, size), 1).toImage() : image;
+}

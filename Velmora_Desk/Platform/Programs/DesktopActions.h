@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Platform/Programs/InstalledApplications.h"
+#include "Platform/Sound/MediaPlayers.h"
+
+#include <QUrl>
+
+// What a person can ask of the desktop itself. Usable from any thread; some of it waits for the desktop's answer, so
+// never on the main thread unless noted.
+// Each returns an empty text when it is done, or else the reason why it could not be done.
+class DesktopActions {
+public:
+    // The real ones.
+    static std::unique_ptr<DesktopActions> create(MediaPlayers &players, Clock &clock, Queue &main);
+
+    virtual ~DesktopActions() = default;
+
+    virtual QString lockScreen() = 0;
+    virtual QString sleep() = 0;
+    virtual QString shutDown() = 0;
+    virtual QString setDarkAppearance(bool dark) = 0;
+    virtual QString setWiFi(bool on) = 0;
+    virtual QString sendMediaCommand(MediaCommand command) = 0;
+
+    virtual QString showDesktop() = 0;
+    virtual QString minimizeFrontWindow() = 0;
+    virtual QString toggleFullScreen() = 0;
+    // Gives the window in front the left or the right half of its screen.
+    virtual QString snapFrontWindow(bool right) = 0;
+    // Of the whole screen, or of an area that the person marks; as a file among the pictures, or on the clipboard.
+    virtual QString takeScreenshot(bool ofArea, bool toClipboard) = 0;
+
+    // Starts an application.
+    virtual QString launch(const InstalledApplication &application) = 0;
+    // Opens a page or folder in the program that the person has for it.
+    virtual QString open(const QUrl &url) = 0;
+    virtual QString openSystemSettings() = 0;
+    virtual QString openBluetoothSettings() = 0;
+    virtual QString openNetworkSettings() = 0;
+    virtual QString openTaskManager() = 0;
+};

@@ -1,0 +1,104 @@
+#include "Platform/Programs/LinuxDesktop.h"
+
+#include <QDBusConnection>
+#include <QDBusConnectionInterface>
+#include <QDBusMessage>
+#include <QDBusVariant>
+
+#include <gio/gio.h>
+
+namespace {
+
+constexpr auto properties = "org.freedesktop.DBus.Properties";
+constexpr auto login = "org.freedesktop.login1";
+constexpr auto loginManager = "org.freedesktop.login1.Manager";
+constexpr auto loginPath = "/org/freedesktop/login1";
+constexpr auto loginSession = "org.freedesktop.login1.Session";
+constexpr auto loginSessionPath = "/org/freedesktop/login1/session/auto";
+
+// How long the screen may take to be locked.
+constexpr auto lockTime = 3s;
+
+QDBusMessage methodCall(const char *service, const char *path, const char *interface, const char *method,
+                        const QVariantList &arguments) {
+    QDBusMessage call = QDBusMessage::createMethodCall(service, path, interface, method);
+    call.setArguments(arguments);
+    return call;
+}
+
+// Calls a service of the whole computer. The answer may be an error.
+QDBusMessage call(const char *service, const char *path, const char *interface, const char *method,
+                  const QVariantList &arguments = {}) {
+    return QDBusConnection::systemBus().call(methodCall(service, path, interface, method, arguments));
+}
+
+} // namespace
+
+std::unique_ptr<DesktopActions> DesktopActions::create(MediaPlayers &players, Clock &clock, Queue &main) {
+    return std::make_unique<LinuxDesktop>(players, clock, main);
+}
+
+// The session asks its locker, and says later whether that has locked the screen.
+QString LinuxDesktop::lockScreen() {
+    const QDBusMessage answer = call(login, loginSessionPath, loginSession, "Lock");
+    if (answer.type() == QDBusMessage::ErrorMessage)
+        return answer.errorMessage();
+    const auto isLocked = [&] {
+        const QDBusMessage hint = call(login, loginSessionPath, properties, "Get", {loginSession, "LockedHint"});
+        return hint.arguments().value(0).value<QDBusVariant>().variant().toBool();
+    };
+    for (const Clock::Duration start = clock.elapsed(); clock.elapsed() - start < lockTime; clock.sleep(100ms)) {
+        if (isLocked())
+            return {};
+    }
+    return "no program has locked the screen";
+}
+
+QString LinuxDesktop::sleep() { return call(login, loginPath, loginManager, "Suspend", {true}).errorMessage(); }
+
+// By the desktop's own session if there is one: it lets the person save what is open.
+QString LinuxDesktop::shutDown() {
+    const struct {
+        const char *service, *path, *interface, *method;
+        QVariantList arguments;
+    } sessions[] = {
+        {"org.gnome.SessionManager", "/org/gnome/SessionManager", "org.gnome.SessionManager", "Shutdown", {}},
+        {"org.kde.Shutdown", "/Shutdown", "org.kde.Shutdown", "logoutAndShutdown", {}},
+        {"org.xfce.SessionManager", "/org/xfce/SessionManager", "org.xfce.Session.Manager", "Shutdown", {true}},
+    };
+    const auto bus = QDBusConnection::sessionBus();
+    for (const auto &[service, path, interface, method, arguments] : sessions) {
+        if (bus.interface() && bus.interface()->isServiceRegistered(service)) {
+            bus.send(methodCall(service, path, interface, method, arguments)); // answered when the person has decided
+            return {};
+        }
+    }
+    return call(login, loginPath, loginManager, "PowerOff", {true}).errorMessage();
+}
+
+QString LinuxDesktop::setDarkAppearance(bool dark) {
+    constexpr auto schema = "org.gnome.desktop.interface", key = "color-scheme";
+    const auto source = g_settings_schema_source_get_default();
+    const auto found = source ? g_settings_schema_source_lookup(source, schema, true) : nullptr;
+    const bool hasKey = found && g_settings_schema_has_key(found, key);
+    if (found)
+        g_settings_schema_unref(found);
+    if (!hasKey)
+        return "this desktop has no dark appearance";
+    GSettings *settings = g_settings_new(schema);
+    const bool isSet = g_settings_set_string(settings, key, dark ? "prefer-dark" : "default");
+    g_settings_sync();
+    g_object_unref(settings);
+    return isSet ? QString() : "the setting can't be changed";
+}
+
+QString LinuxDesktop::setWiFi(bool on) {
+    constexpr auto network = "org.freedesktop.NetworkManager";
+    return call(network, "/org/freedesktop/NetworkManager", properties, "Set",
+                {network, "WirelessEnabled", QVariant::fromValue(QDBusVariant(on))})
+        .errorMessage();
+}
+
+QString LinuxDesktop::sendMediaCommand(MediaCommand command) {
+    return players.send(command) ? QString() : "no media player is running";
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Platform/Programs/DesktopActions.h"
+#include "Platform/X11Connection.h"
+
+// What the session's services (in the file of this name), the window manager and the installed programs can do (in
+// files of their own).
+class LinuxDesktop : public DesktopActions {
+public:
+    LinuxDesktop(MediaPlayers &players, Clock &clock, Queue &main) : players(players), clock(clock), main(main) {}
+
+    QString lockScreen() override;
+    QString sleep() override;
+    QString shutDown() override;
+    QString setDarkAppearance(bool dark) override;
+    QString setWiFi(bool on) override;
+    QString sendMediaCommand(MediaCommand command) override;
+
+    QString showDesktop() override;
+    QString minimizeFrontWindow() override;
+    QString toggleFullScreen() override;
+    QString snapFrontWindow(bool right) override;
+    QString takeScreenshot(bool ofArea, bool toClipboard) override;
+
+    QString launch(const InstalledApplication &application) override;
+    QString open(const QUrl &url) override;
+    QString openSystemSettings() override;
+    QString openBluetoothSettings() override;
+    QString openNetworkSettings() override;
+    QString openTaskManager() override;
+
+private:
+    xcb_window_t frontWindow() const;
+
+    MediaPlayers &players;
+    Clock &clock;
+    Queue &main;
+    const X11Connection x11;
+};

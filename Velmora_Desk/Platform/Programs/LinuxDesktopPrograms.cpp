@@ -1,0 +1,69 @@
+#include "Platform/Programs/LinuxDesktop.h"
+
+#include <QFile>
+
+#include <gio/gdesktopappinfo.h>
+
+namespace {
+
+struct Unref {
+    void operator()(gpointer object) const { g_object_unref(object); }
+};
+using Entry = std::unique_ptr<GDesktopAppInfo, Unref>;
+
+QString textOf(GError *error) {
+    if (!error)
+        return {};
+    const QString text = QString::fromUtf8(error->message);
+    g_error_free(error);
+    return text;
+}
+
+QString launchEntry(const Entry &entry) {
+    GError *error = nullptr;
+    g_app_info_launch(G_APP_INFO(entry.get()), nullptr, nullptr, &error);
+    return textOf(error);
+}
+
+// Launches the first of these that is installed and belongs to this desktop.
+QString launchFirst(std::initializer_list<const char *> identifiers) {
+    for (const char *identifier : identifiers) {
+        const Entry entry(g_desktop_app_info_new(QByteArray(identifier).append(".desktop")));
+        if (entry && g_desktop_app_info_get_show_in(entry.get(), nullptr))
+            return launchEntry(entry);
+    }
+    return "no such program is installed";
+}
+
+} // namespace
+
+QString LinuxDesktop::launch(const InstalledApplication &application) {
+    const Entry entry(g_desktop_app_info_new_from_filename(QFile::encodeName(application.path)));
+    return entry ? launchEntry(entry) : "its desktop entry can't be used";
+}
+
+QString LinuxDesktop::open(const QUrl &url) {
+    GError *error = nullptr;
+    g_app_info_launch_default_for_uri(url.toEncoded(), nullptr, &error);
+    return textOf(error);
+}
+
+QString LinuxDesktop::openSystemSettings() {
+    return launchFirst({"org.gnome.Settings", "gnome-control-center", "systemsettings", "cinnamon-settings",
+                        "xfce-settings-manager", "matecc", "lxqt-config"});
+}
+
+QString LinuxDesktop::openBluetoothSettings() {
+    return launchFirst({"gnome-bluetooth-panel", "kcm_bluetooth", "cinnamon-settings-bluetooth", "blueman-manager"});
+}
+
+QString LinuxDesktop::openNetworkSettings() {
+    const QString error = launchFirst(
+        {"gnome-network-panel", "kcm_networkmanagement", "cinnamon-settings-network", "nm-connection-editor"});
+    return error.isEmpty() ? error : openSystemSettings();
+}
+
+QString LinuxDesktop::openTaskManager() {
+    return launchFirst({"gnome-system-monitor", "org.gnome.SystemMonitor", "org.kde.plasma-systemmonitor",
+                        "xfce4-taskmanager", "mate-system-monitor", "lxtask", "qps"});
+}

@@ -1,0 +1,79 @@
+#include "Platform/Programs/LinuxDesktop.h"
+#include "Platform/Windows/Screenshot.h"
+
+namespace {
+
+const QString noWindow = "no window is in front";
+
+constexpr quint32 asThePerson = 2; // who asks the window manager
+
+enum StateChange : quint32 { Remove, Add, Toggle };
+
+} // namespace
+
+QString LinuxDesktop::showDesktop() {
+    const bool isShown = x11.numbers(x11.root(), "_NET_SHOWING_DESKTOP").value(0);
+    x11.askWindowManager("_NET_SHOWING_DESKTOP", x11.root(), {!isShown});
+    return {};
+}
+
+QString LinuxDesktop::minimizeFrontWindow() {
+    constexpr quint32 iconic = 3;
+    const xcb_window_t window = frontWindow();
+    if (!window)
+        return noWindow;
+    x11.askWindowManager("WM_CHANGE_STATE", window, {iconic});
+    return {};
+}
+
+QString LinuxDesktop::toggleFullScreen() {
+    const xcb_window_t window = frontWindow();
+    if (!window)
+        return noWindow;
+    x11.askWindowManager("_NET_WM_STATE", window, {Toggle, x11.atom("_NET_WM_STATE_FULLSCREEN"), 0, asThePerson});
+    return {};
+}
+
+QString LinuxDesktop::snapFrontWindow(bool right) {
+    const xcb_window_t window = frontWindow();
+    const auto geometry = x11.answer(xcb_get_geometry_reply, xcb_get_geometry(x11, window));
+    if (!window || !geometry)
+        return noWindow;
+    const auto corner =
+        x11.answer(xcb_translate_coordinates_reply, xcb_translate_coordinates(x11, window, x11.root(), 0, 0));
+    const QRect shown(corner ? corner->dst_x : 0, corner ? corner->dst_y : 0, geometry->width, geometry->height);
+
+    QRect area = x11.displays().first();
+    for (const QRect &display : x11.displays()) {
+        if (display.contains(shown.center()))
+            area = display;
+    }
+    if (const QList<quint32> free = x11.numbers(x11.root(), "_NET_WORKAREA"); free.size() >= 4)
+        area &= QRect(free[0], free[1], free[2], free[3]);
+    area.setWidth(area.width() / 2);
+    if (right)
+        area.translate(area.width(), 0);
+
+    QList<quint32> frame = x11.numbers(window, "_NET_FRAME_EXTENTS"); // left, right, top, bottom
+    frame.resize(4);
+    constexpr quint32 northWest = 1, allFour = 0xf << 8;
+    x11.askWindowManager(
+        "_NET_WM_STATE", window,
+        {Remove, x11.atom("_NET_WM_STATE_MAXIMIZED_VERT"), x11.atom("_NET_WM_STATE_MAXIMIZED_HORZ"), asThePerson});
+    x11.askWindowManager("_NET_MOVERESIZE_WINDOW", window,
+                         {northWest | allFour | asThePerson << 12, quint32(area.x()), quint32(area.y()),
+                          area.width() - frame[0] - frame[1], area.height() - frame[2] - frame[3]});
+    return {};
+}
+
+QString LinuxDesktop::takeScreenshot(bool ofArea, bool toClipboard) {
+    main.post([ofArea, toClipboard] {
+        if (ofArea)
+            new ScreenshotArea(toClipboard);
+        else
+            keepScreenshot(grabScreen(), toClipboard);
+    });
+    return {};
+}
+
+xcb_window_t LinuxDesktop::frontWindow() const { return x11.numbers(x11.root(), "_NET_ACTIVE_WINDOW").value(0); }

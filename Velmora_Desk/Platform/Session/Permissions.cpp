@@ -1,0 +1,34 @@
+#include "Platform/Session/Permissions.h"
+
+#include "Platform/X11Connection.h"
+
+#include <QDBusConnection>
+#include <QDBusConnectionInterface>
+
+#include <xcb/xtest.h>
+
+bool DesktopPermissions::isWayland() {
+    return qEnvironmentVariable("XDG_SESSION_TYPE") == "wayland" || qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+}
+
+bool DesktopPermissions::canControlInput() {
+    // The display stays the same for as long as the program runs.
+    static const bool canPost = [] {
+        const X11Connection x11;
+        const auto reply = x11.answer(xcb_test_get_version_reply, xcb_test_get_version(x11, 2, 2));
+        return reply != nullptr;
+    }();
+    return canPost && !isWayland();
+}
+
+Permissions::Automation DesktopPermissions::canAutomate() {
+    const QDBusConnection bus = QDBusConnection::sessionBus();
+    if (!bus.isConnected())
+        return {Automation::Failed, int(bus.lastError().type())};
+    const QDBusReply<QStringList> names = bus.interface()->registeredServiceNames();
+    if (names.isValid())
+        return {Automation::Granted};
+    if (names.error().type() == QDBusError::AccessDenied)
+        return {Automation::Denied};
+    return {Automation::Failed, int(names.error().type())};
+}

@@ -1,0 +1,57 @@
+#include "Platform/Session/SingleInstance.h"
+
+#include "Platform/Files/Places.h"
+
+#include <QCryptographicHash>
+#include <QDataStream>
+#include <QLocalSocket>
+#include <QStandardPaths>
+
+namespace {
+
+constexpr int timeout = 1000; // ms
+constexpr qint64 most = 1 << 16;
+
+QString address() {
+    const QByteArray folder = QCryptographicHash::hash(Places::dataFolder().toUtf8(), QCryptographicHash::Sha1);
+    return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/velmora-desk-" + folder.toHex().left(16);
+}
+
+void tellRunningOne(const QStringList &arguments) {
+    QLocalSocket socket;
+    socket.connectToServer(address());
+    if (!socket.waitForConnected(timeout))
+        return;
+    QDataStream stream(&socket);
+    stream << arguments;
+    socket.waitForBytesWritten(timeout);
+}
+
+} // namespace
+
+SingleInstance::SingleInstance(const QStringList &arguments) : lock(address() + ".lock") {
+    lock.setStaleLockTime(0); // only its owner's end frees it
+    if (!lock.tryLock(0)) {
+        tellRunningOne(arguments);
+        return;
+    }
+    server.setSocketOptions(QLocalServer::UserAccessOption);
+    connect(&server, &QLocalServer::newConnection, this, &SingleInstance::receive);
+    server.listen(address()); // takes the place of what one that crashed has left
+}
+
+void SingleInstance::receive() {
+    while (QLocalSocket *socket = server.nextPendingConnection()) {
+        connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
+        connect(socket, &QLocalSocket::readyRead, this, [this, socket] {
+            QDataStream stream(socket);
+            QStringList arguments;
+            stream.startTransaction();
+            stream >> arguments;
+            if (stream.commitTransaction())
+                Q_EMIT startedAgain(arguments);
+            else if (socket->bytesAvailable() > most)
+                socket->abort();
+        });
+    }
+}

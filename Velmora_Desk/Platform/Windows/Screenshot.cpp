@@ -1,0 +1,73 @@
+#include "Platform/Windows/Screenshot.h"
+
+#include "Base/Log.h"
+
+#include <QClipboard>
+#include <QCursor>
+#include <QDateTime>
+#include <QGuiApplication>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScreen>
+#include <QStandardPaths>
+
+namespace {
+
+QScreen *screenWithPointer() {
+    QScreen *screen = QGuiApplication::screenAt(QCursor::pos());
+    return screen ? screen : QGuiApplication::primaryScreen();
+}
+
+} // namespace
+
+QImage grabScreen() { return screenWithPointer()->grabWindow().toImage(); }
+
+void keepScreenshot(const QImage &image, bool toClipboard) {
+    if (toClipboard)
+        return QGuiApplication::clipboard()->setImage(image);
+    const QString path = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation) + "/Screenshot " +
+                         QDateTime::currentDateTime().toString("yyyy-MM-dd HH.mm.ss") + ".png";
+    if (!image.save(path))
+        logLine("❌ The screenshot can't be stored in ", path);
+}
+
+ScreenshotArea::ScreenshotArea(bool toClipboard) : toClipboard(toClipboard) {
+    setScreen(screenWithPointer());
+    setFlags(Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
+    setCursor(Qt::CrossCursor);
+    showFullScreen();
+    requestActivate();
+}
+
+void ScreenshotArea::paintEvent(QPaintEvent *) {
+    QPainter painter(this);
+    const QRect all(QPoint(), size());
+    painter.drawImage(all, image);
+    painter.setClipRegion(QRegion(all) - area);
+    painter.fillRect(all, QColor(0, 0, 0, 96));
+}
+
+void ScreenshotArea::mousePressEvent(QMouseEvent *event) { area = QRect(event->pos(), QSize()); }
+
+void ScreenshotArea::mouseMoveEvent(QMouseEvent *event) {
+    if (!event->buttons())
+        return;
+    area.setBottomRight(event->pos());
+    update();
+}
+
+void ScreenshotArea::mouseReleaseEvent(QMouseEvent *) {
+    const qreal scale = image.width() / qreal(width());
+    area = area.normalized();
+    if (!area.isEmpty())
+        keepScreenshot(image.copy(QRectF(QPointF(area.topLeft()) * scale, QSizeF(area.size()) * scale).toRect()),
+                       toClipboard);
+    finish();
+}
+
+void ScreenshotArea::keyPressEvent(QKeyEvent *) { finish(); }
+
+void ScreenshotArea::finish() {
+    close();
+    deleteLater();
+}

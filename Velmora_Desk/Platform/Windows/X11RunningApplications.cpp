@@ -1,0 +1,118 @@
+#include "Platform/Windows/X11RunningApplications.h"
+
+#include "Platform/Programs/InstalledApplications.h"
+
+namespace {
+
+constexpr uint32_t propertyChanges = XCB_EVENT_MASK_PROPERTY_CHANGE;
+constexpr quint32 asThePerson = 2; // who asks the window manager
+
+bool isCalled(const InstalledApplication &application, const QString &windowClass) {
+    const auto is = [&](const QString &name) { return name.compare(windowClass, Qt::CaseInsensitive) == 0; };
+    return is(application.windowClass) || is(application.identifier) || is(application.identifier.section('.', -1));
+}
+
+} // namespace
+
+std::unique_ptr<RunningApplications> RunningApplications::create() {
+    return std::make_unique<X11RunningApplications>();
+}
+
+X11RunningApplications::X11RunningApplications()
+    : telling{events.x11.atom("_NET_CLIENT_LIST"), events.x11.atom("_NET_ACTIVE_WINDOW"),
+              events.x11.atom("_NET_WM_STATE"), XCB_ATOM_WM_CLASS},
+      state("applications", changes, [this] { return read(); }) {
+    QObject::connect(&events, &X11Events::happened, [this](const xcb_generic_event_t &event) { hear(event); });
+    xcb_change_window_attributes(events.x11, events.x11.root(), XCB_CW_EVENT_MASK, &propertyChanges);
+    events.x11.flush();
+    state.refresh();
+}
+
+void X11RunningApplications::activate(const RunningApplication &application) {
+    for (const xcb_window_t window : application.windows)
+        x11.askWindowManager("_NET_ACTIVE_WINDOW", window, {asThePerson});
+}
+
+void X11RunningApplications::hide(const RunningApplication &application) {
+    constexpr quint32 iconic = 3;
+    for (const xcb_window_t window : application.windows)
+        x11.askWindowManager("WM_CHANGE_STATE", window, {iconic});
+}
+
+void X11RunningApplications::quit(const RunningApplication &application) {
+    for (const xcb_window_t window : application.windows)
+        x11.askWindowManager("_NET_CLOSE_WINDOW", window, {XCB_CURRENT_TIME, asThePerson});
+}
+
+void X11RunningApplications::hear(const xcb_generic_event_t &event) {
+    if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY &&
+        telling.contains(reinterpret_cast<const xcb_property_notify_event_t &>(event).atom))
+        state.refresh();
+}
+
+X11RunningApplications::State X11RunningApplications::read() {
+    const QList<quint32> open = x11.numbers(x11.root(), "_NET_CLIENT_LIST");
+    const quint32 active = x11.numbers(x11.root(), "_NET_ACTIVE_WINDOW").value(0);
+    windows.removeIf([&](const auto &window) { return !open.contains(window.key()); });
+
+    QList<RunningApplication> running;
+    qsizetype frontmost = -1;
+    for (const xcb_window_t window : open) {
+        const Window known = describe(window);
+        const auto isSame = [&](const auto &other) { return other.identifier == known.application.identifier; };
+        const qsizetype index = std::find_if(running.begin(), running.end(), isSame) - running.begin();
+        if (index == running.size())
+            running += known.application;
+        running[index].windows += window;
+        running[index].hasVisibleWindow |= known.isOrdinary && !isMinimized(window);
+        if (window == active) {
+            running[index].processId = known.application.processId;
+            frontmost = index;
+        }
+    }
+    return {running, frontmost < 0 ? std::nullopt : std::optional(running[frontmost])};
+}
+
+X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t window) {
+    if (const auto known = windows.constFind(window); known != windows.constEnd())
+        return *known;
+
+    // This asks for no answer, so that no event gets lost on the way.
+    xcb_change_window_attributes(events.x11, window, XCB_CW_EVENT_MASK, &propertyChanges);
+    events.x11.flush();
+
+    const QList<quint32> types = x11.numbers(window, "_NET_WM_WINDOW_TYPE");
+    const QByteArray windowClass = x11.property(window, "WM_CLASS");
+    Window described{applicationOf(windowClass), types.isEmpty() ||
+                                                     types.contains(x11.atom("_NET_WM_WINDOW_TYPE_NORMAL")) ||
+                                                     types.contains(x11.atom("_NET_WM_WINDOW_TYPE_DIALOG"))};
+    described.application.processId = x11.numbers(window, "_NET_WM_PID").value(0);
+    if (!windowClass.isEmpty()) // some programs give it later
+        windows.insert(window, described);
+    return described;
+}
+
+bool X11RunningApplications::isMinimized(xcb_window_t window) const {
+    return x11.numbers(window, "_NET_WM_STATE").contains(x11.atom("_NET_WM_STATE_HIDDEN"));
+}
+
+// `windowClass` holds two names, each ended by a zero: of the window and of its program.
+RunningApplication X11RunningApplications::applicationOf(const QByteArray &windowClass) {
+    if (const auto known = byClass.constFind(windowClass); known != byClass.constEnd())
+        return *known;
+
+    const QList<QByteArray> names = windowClass.split('\0');
+    const QString program = QString::fromUtf8(names.value(1)), window = QString::fromUtf8(names.value(0));
+    RunningApplication application{.name = program, .identifier = program};
+    const QList<InstalledApplication> installed = installedApplications();
+    for (const QString &name : {program, window}) {
+        const auto entry = std::find_if(installed.begin(), installed.end(),
+                                        [&](const auto &installed) { return isCalled(installed, name); });
+        if (!name.isEmpty() && entry != installed.end()) {
+            application = {.name = entry->name, .identifier = entry->identifier, .categories = entry->categories};
+            break;
+        }
+    }
+    byClass.insert(windowClass, application);
+    return application;
+}

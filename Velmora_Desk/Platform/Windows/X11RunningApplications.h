@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Platform/BackgroundReading.h"
+#include "Platform/Windows/RunningApplications.h"
+#include "Platform/X11Connection.h"
+
+// What the window manager tells about its windows.
+class X11RunningApplications : public RunningApplications {
+public:
+    X11RunningApplications();
+
+    QList<RunningApplication> all() const override { return state.get().all; }
+    std::optional<RunningApplication> frontmost() const override { return state.get().frontmost; }
+    void activate(const RunningApplication &application) override;
+    void hide(const RunningApplication &application) override;
+    void quit(const RunningApplication &application) override;
+
+private:
+    struct State {
+        QList<RunningApplication> all;
+        std::optional<RunningApplication> frontmost;
+    };
+    struct Window {
+        RunningApplication application;
+        bool isOrdinary = true; // no panel and not the desktop itself
+    };
+
+    void hear(const xcb_generic_event_t &event);
+    State read();
+    Window describe(xcb_window_t window);
+    bool isMinimized(xcb_window_t window) const;
+    RunningApplication applicationOf(const QByteArray &windowClass);
+
+    X11Events events;
+    const QList<xcb_atom_t> telling; // the properties whose changes matter here
+
+    const X11Connection x11;
+
+    // Only for the reading.
+    QHash<xcb_window_t, Window> windows;
+    QHash<QByteArray, RunningApplication> byClass;
+
+    BackgroundReading<State> state;
+};
