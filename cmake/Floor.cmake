@@ -6,40 +6,38 @@
 function(floor name)
     cmake_parse_arguments(arg "DESKTOP;THREADS" "" "USES" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS Velmora_Desk/${name}/*.cpp Velmora_Desk/${name}/*.h)
+    list(FILTER sources EXCLUDE REGEX /speech-bridge/) # a library of its own
     add_library(${name} STATIC ${sources})
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/Velmora_Desk)
     target_link_libraries(${name} PUBLIC ${arg_USES})
-    run_moc_again(${name})
-    tests_of(${name} ${ARGN})
+    program_code(${name})
+    tests_of(${name} ${ARGN} USES ${name})
 endfunction()
 
-# The test program of a folder whose library is declared elsewhere.
-function(tests_of name)
+# tests_of(FOLDER USES LIBRARY... [DESKTOP] [THREADS])
+#
+# A folder of tests/ as a test program: "Views/Home" becomes HomeTests.
+function(tests_of folder)
     cmake_parse_arguments(arg "DESKTOP;THREADS" "" "USES" ${ARGN})
-    file(GLOB tests CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${name}/*.cpp ${PROJECT_SOURCE_DIR}/tests/${name}/*.h)
+    get_filename_component(name ${folder} NAME)
+    file(GLOB tests CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${folder}/*.cpp ${PROJECT_SOURCE_DIR}/tests/${folder}/*.h)
     if(NOT tests)
         return()
     endif()
     add_executable(${name}Tests ${tests})
-    target_link_libraries(${name}Tests PRIVATE ${name} TestSupport)
-    target_compile_options(${name}Tests PRIVATE -O0) # their own code runs once: it shall build fast
-    run_moc_again(${name}Tests)
+    target_link_libraries(${name}Tests PRIVATE ${arg_USES} TestSupport)
+    test_code(${name}Tests)
     set(command $<TARGET_FILE:${name}Tests>)
     if(arg_DESKTOP)
         list(PREPEND command ${PROJECT_SOURCE_DIR}/tests/support/with-desktop)
     endif()
     add_test(NAME ${name} COMMAND ${command})
     if(arg_DESKTOP)
-        set_tests_properties(${name} PROPERTIES RESOURCE_LOCK desktop) # one after another, so that none has to hurry
+        set_tests_properties(${name} PROPERTIES PROCESSORS 2) # so that none has to hurry
     endif()
     if(arg_THREADS)
         set_tests_properties(${name} PROPERTIES LABELS threads)
     endif()
-endfunction()
-
-# CMake 3.25 runs moc when a file has changed that it knew before, but not when a file is new.
-function(run_moc_again target)
-    file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${target}_autogen/timestamp)
 endfunction()
 
 add_subdirectory(tests/support)

@@ -1,7 +1,6 @@
 # Shared by ./run and ./test: brings the packages, configures and builds. Works from the project's folder.
 
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
-export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
 
 # Installs the packages in the given lists that this machine lacks.
 install_packages() {

@@ -2,7 +2,6 @@
 
 #include "App/DebugLog.h"
 #include "Platform/Session/LoginItem.h"
-#include "Views/Screens.h"
 
 namespace {
 
@@ -36,13 +35,9 @@ AppDelegate::AppDelegate(Services &services)
       window(services.images, {{"navigation", QVariant::fromValue(&services.navigation)}, {"permissions", QVariant::fromValue(&permissions)}}) {
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
-    connect(&services.storedSettings, &StoredSettings::hyperKeysChanged, &services.extraButtonActions,
-            &XButtonShortcutManager::ensureRunning);
-    connect(&services.storedSettings, &StoredSettings::systemAppDataUpdated, this,
-            [this] { this->services.applications.refresh(); });
     connect(&window, &MainWindow::painted, this, [this] { permissions.check(); });
     connect(&permissions, &PermissionManager::settingsRequested, this, [this] {
-        this->services.worker.post([&desktop = *this->services.desktop] { desktop.openSystemSettings(); });
+        this->services.worker.post([&desktop = this->services.desktop] { desktop.openSystemSettings(); });
     });
     connect(&window, &MainWindow::closed, this, [this] {
         this->services.main.post([this] { enterBackgroundMode("userClosedWindow"); });
@@ -111,7 +106,7 @@ void AppDelegate::observePermissionChanges() {
         if (permissions.hasAccessibility())
             startAccessibilityServices();
         if (permissions.isComplete() && !std::exchange(haveScreensStarted, true))
-            services.navigation.start([this](ScreenType type) { return makeScreen(type, services.screens); });
+            services.navigation.start([this](ScreenType type) { return makeScreen(type, services); });
     });
 }
 
@@ -129,7 +124,7 @@ void AppDelegate::startAccessibilityServices() {
 }
 
 void AppDelegate::terminate() {
-    services.input->releaseAll();
+    services.input.releaseAll();
     services.calculator.stop();
     services.link.shutdownForAppTermination();
     services.clipboardMonitor.stop();

@@ -4,12 +4,10 @@
 #include "Platform/Files/Places.h"
 
 #include <QDateTime>
-#include <QDir>
+#include <QFile>
 
 void writeDebugLog(const QString &message) {
-    const QString folder = Places::dataFolder() + "/QuelbrinKeyboard";
-    QDir().mkpath(folder);
-    QFile file(folder + "/debug.log");
+    QFile file(Places::dataFolder() + "/debug.log");
     if (file.open(QFile::Append))
         file.write("[" + QDateTime::currentDateTimeUtc().toString(Qt::ISODate).toUtf8() + "] " + message.toUtf8() + "\n");
     logLine("##### ", message);

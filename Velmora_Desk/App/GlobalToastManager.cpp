@@ -16,7 +16,7 @@ constexpr Clock::Duration showTime = 2s, fadeTime = 180ms;
 constexpr int pillHeight = 49, margin = 17, widest = 700;
 
 QFont toastFont() {
-    static const int id = QFontDatabase::addApplicationFont(":/fonts/Oxanium-Regular.woff");
+    static const int id = QFontDatabase::addApplicationFont(":/fonts/Oxanium-Regular.ttf");
     QFont font(QFontDatabase::applicationFontFamilies(id));
     font.setPixelSize(15);
     return font;

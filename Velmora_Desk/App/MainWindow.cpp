@@ -26,8 +26,7 @@ MainWindow::~MainWindow() = default;
 
 void MainWindow::show() {
     if (!view) {
-        const bool small = isFourteenInchDisplay();
-        const QSize design = small ? QSize(1250, 750) : QSize(1330, 850);
+        const QSize design = isFourteenInchDisplay() ? QSize(1250, 750) : QSize(1330, 850);
 
         view = std::make_unique<QQuickView>();
         view->setTitle("Quelbrin Keyboard");
@@ -35,7 +34,6 @@ void MainWindow::show() {
         view->setResizeMode(QQuickView::SizeRootObjectToView);
         QVariantMap all = properties;
         all.insert("designSize", design);
-        all.insert("isFourteenInchDisplay", small);
         view->setInitialProperties(all);
         view->setSource(QUrl("qrc:/Velmora/Main.qml"));
         view->installEventFilter(this);

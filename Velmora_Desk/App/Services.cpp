@@ -2,11 +2,11 @@
 
 #include "Platform/Session/ComputerIdentity.h"
 
-Services::Services()
-    : allTables([this] {
+Services::Services(const Surroundings &surroundings)
+    : Surroundings(surroundings), allTables([this] {
           std::unique_ptr<Tables> made;
           const auto make = [&] {
-              made = std::make_unique<Tables>(db, display, sound.output(), clock, [this] { return constants.currentUserId(); });
+              made = std::make_unique<Tables>(db, display, soundOutput, clock, [this] { return constants.currentUserId(); });
               return true;
           };
           // In one transaction: in a new file, each of the tables would else wait for the disk.
@@ -27,11 +27,22 @@ Services::Services()
                 [this] { return link.usbManager.connectedDeviceIdentity().value_or(QString()); },
                 ComputerIdentity::name()},
       media(hub, clock, main, settings.text("musicServiceDomain", "telling the music service's page from others"),
-            *players, sound.output()) {
+            players, soundOutput) {
     // Each time the device's application begins anew, its report counts in full.
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync, [this] { sync.beginConnection(); });
 
     const auto refreshImages = [this] { images.revision = images.revision + 1; };
     QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved, &images, refreshImages);
     QObject::connect(&sync, &DeviceSync::imagesCleared, &images, refreshImages);
+
+    QObject::connect(&storedSettings, &StoredSettings::hyperKeysChanged, &extraButtonActions,
+                     &XButtonShortcutManager::ensureRunning);
+    QObject::connect(&storedSettings, &StoredSettings::systemAppDataUpdated, &constants,
+                     [this] { applications.refresh(); });
+}
+
+// What the workers still have to do needs all that stands below them.
+Services::~Services() {
+    slowWorker.end();
+    worker.end();
 }

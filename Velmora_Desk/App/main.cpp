@@ -1,4 +1,5 @@
 #include "App/AppDelegate.h"
+#include "App/RealSurroundings.h"
 #include "Platform/Session/EndingSignals.h"
 #include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
@@ -17,7 +18,8 @@ int main(int argc, char **argv) {
     if (!instance.isFirst())
         return 0;
 
-    Services services;
+    RealSurroundings surroundings;
+    Services services(surroundings.all);
     AppDelegate delegate(services);
     QObject::connect(&instance, &SingleInstance::startedAgain, &delegate, &AppDelegate::reopen);
     QObject::connect(&application, &QGuiApplication::aboutToQuit, &delegate, &AppDelegate::terminate);

@@ -36,8 +36,7 @@ public:
     template <RecordType T>
     bool read(JsonValue json, T &record) {
         return json.isObject() &&
-               std::apply([&](const auto &...fields) { return (readField(json, record, fields) && ...); },
-                          T::recordFields());
+               T::withFields([&](const auto &...fields) { return (readField(json, record, fields) && ...); });
     }
 
     // Such as "users[1].deviceList".

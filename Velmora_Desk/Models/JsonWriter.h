@@ -45,7 +45,7 @@ public:
     template <RecordType T>
     void write(const T &record) {
         line += '{';
-        std::apply([&](const auto &...fields) { (writeField(record, fields), ...); }, T::recordFields());
+        T::withFields([&](const auto &...fields) { (writeField(record, fields), ...); });
         close('}');
     }
 

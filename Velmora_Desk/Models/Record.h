@@ -50,5 +50,5 @@ std::optional<QList<T>> fromColumn(const QByteArray &text) {
 template <RecordType T>
     requires std::equality_comparable<T>
 size_t qHash(const T &record) {
-    return std::apply([&](const auto &...fields) { return qHashMulti(0, record.*fields.member...); }, T::recordFields());
+    return T::withFields([&](const auto &...fields) { return qHashMulti(0, record.*fields.member...); });
 }

@@ -2,8 +2,6 @@
 
 #include <QLatin1StringView>
 
-#include <tuple>
-
 namespace Records {
 
 enum class Rule { Plain, OrDefault, OrNull };
@@ -15,16 +13,21 @@ struct Field {
     Rule rule = Rule::Plain;
 };
 
+template <class Owner, class Value>
+Field(QLatin1StringView, Value Owner::*, Rule = Rule::Plain) -> Field<Owner, Value>;
+
 } // namespace Records
 
 // A type that declares its fields with RECORD.
 template <class T>
-concept RecordType = requires { T::recordFields(); };
+concept RecordType = requires { typename T::Recorded; };
 
+// `withFields` calls `use` with all fields. As a template it costs the compiler nothing where a record is only named.
 #define RECORD(Type, ...)                                                                                              \
-    static constexpr auto recordFields() {                                                                             \
-        using Self = Type;                                                                                             \
-        return std::tuple{RECORD_EACH(__VA_ARGS__)};                                                                   \
+    using Recorded = Type;                                                                                             \
+    template <class Use, class Self = Type>                                                                            \
+    static auto withFields(Use use) {                                                                                  \
+        return use(RECORD_EACH(__VA_ARGS__));                                                                          \
     }
 
 #define KEY(key, member) (Records::Field{QLatin1StringView(key), &Self::member})

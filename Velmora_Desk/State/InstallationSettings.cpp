@@ -1,15 +1,13 @@
 #include "State/InstallationSettings.h"
 
 #include "Base/Log.h"
+#include "Platform/Files/Places.h"
 
 #include <QFile>
 #include <QJsonDocument>
-#include <QStandardPaths>
 
 InstallationSettings::InstallationSettings() {
-    const QString own = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
-                        "/QuelbrinKeyboard/settings.json";
-    for (const QString &path : {QString(":/settings.json"), own}) {
+    for (const QString &path : {QString(":/settings.json"), Places::settingsFile()}) {
         QFile file(path);
         if (!file.open(QFile::ReadOnly))
             continue;

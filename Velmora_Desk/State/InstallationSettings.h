@@ -3,7 +3,7 @@
 #include <QJsonObject>
 
 // What whoever installs the program decides: addresses, identifiers and keys. The program brings harmless values;
-// `QuelbrinKeyboard/settings.json` in the person's configuration folder overrides single entries, and only there stand
+// `Velmora_Desk/settings.json` in the person's configuration folder overrides single entries, and only there stand
 // secrets. No reset touches them.
 class InstallationSettings {
 public:

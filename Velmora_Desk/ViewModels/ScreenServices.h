@@ -9,10 +9,11 @@
 #include "State/Preferences.h"
 #include "ViewModels/SideMenuViewModel.h"
 
-// What the screens work with. All of it outlives them.
+// What nearly every screen works with. All of it outlives them. What only some need, they take as further arguments.
 struct ScreenServices {
     Queue &main;
     Clock &clock;
+    Queue &worker; // for what would hold up the main thread
     NavigationManager &navigation;
     SideMenuViewModel &sideMenu;
     AppConstants &constants;

@@ -2,46 +2,45 @@
 
 #include "Base/Log.h"
 
-#include <QHash>
+#include <algorithm>
 
 void SideMenuViewModel::selectMenuItem(const QString &id) {
     logLine("#####----item---111---", id);
     logLine("#####----item---222---", id);
-    show(id, screenForMenuItem(id));
+    auto chosen = std::find_if(items.begin(), items.end(), [&](const MenuItem &item) { return item.id == id; });
+    if (chosen == items.end()) {
+        qCritical("The menu has no item \"%s\"", qUtf8Printable(id));
+        chosen = items.begin();
+    }
+    show(chosen, chosen->make());
 }
 
 void SideMenuViewModel::chooseRow(const QString &title) {
-    if (title != "Home" || item != "Home")
+    if (title != "Home" || !isHome())
         selectMenuItem(title);
 }
 
 void SideMenuViewModel::goBack() {
-    if (item == "Rapid Task Create" || item == "Rapid Task Update")
+    if (item->id == "Rapid Task Create" || item->id == "Rapid Task Update")
         selectMenuItem("Rapid Tasks");
-    else if (item != "Home")
+    else if (!isHome())
         selectMenuItem("Home");
 }
 
-void SideMenuViewModel::close() { show("Home", nullptr); }
+void SideMenuViewModel::close() { show(items.begin(), nullptr); }
 
-void SideMenuViewModel::show(const QString &id, std::shared_ptr<Screen> screen) {
-    isBlurEffer = false; // whatever the last screen has left open is gone
+void SideMenuViewModel::show(QList<MenuItem>::const_iterator chosen, std::shared_ptr<Screen> screen) {
     hideOutlines = false;
-    item = id;
+    item = chosen;
     view = std::move(screen);
     Q_EMIT selectionChanged();
     shown.show(view);
 }
 
-QString SideMenuViewModel::selectedMenuItem() const {
-    static const QHash<QString, QString> rows = {
-        {"InputMic", "Inputs"},
-        {"Nav Swipe Game", "Nav Swipe"},
-        {"Nav Swipe Gestures", "Nav Swipe"},
-        {"Nav Swipe Navbar", "Nav Swipe"},
-        {"PersonalizeFromRapid", "Personalize"},
-        {"Rapid Task Create", "Rapid Tasks"},
-        {"Rapid Task Update", "Rapid Tasks"},
-    };
-    return rows.value(item, item);
+QStringList SideMenuViewModel::settingsItems() const {
+    QStringList rows;
+    for (const MenuItem &each : items)
+        if (each.place == MenuItem::Place::settings)
+            rows += each.row;
+    return rows;
 }

@@ -4,30 +4,37 @@
 #include "State/Published.h"
 #include "State/ShownScreen.h"
 
+// A screen that the main window can show beside its menu.
+struct MenuItem {
+    // Which menu is shown with it: the main one, that of the device's settings, or none.
+    enum class Place { main, settings, profile };
+
+    QString id;
+    QString row; // the title of the menu row that it belongs to
+    Place place;
+    std::function<std::unique_ptr<Screen>()> make;
+};
+
 // Which screen the main window shows beside its menu. A screen is chosen by the title of its menu row or, where it has
 // none, by an id of its own, such as "Nav Swipe Game". Main thread only.
 class SideMenuViewModel : public QObject {
     Q_OBJECT
 
-    // A screen shows a dialog or is busy: the rest of the window is blurred and takes no input.
-    PUBLISHED(bool, isBlurEffer, false)
     // A screen has the window to itself: all around it is clear.
     PUBLISHED(bool, hideOutlines, false)
 
     Q_PROPERTY(Screen *selectedView READ selectedView NOTIFY selectionChanged)
     Q_PROPERTY(QString selectedMenuItem READ selectedMenuItem NOTIFY selectionChanged)
-    Q_PROPERTY(QStringList settingsItems MEMBER settingsItems CONSTANT)
+    Q_PROPERTY(QStringList settingsItems READ settingsItems CONSTANT)
     Q_PROPERTY(bool isInSettings READ isInSettings NOTIFY selectionChanged)
     Q_PROPERTY(bool isInProfile READ isInProfile NOTIFY selectionChanged)
     Q_PROPERTY(bool isWide READ isWide NOTIFY selectionChanged)
 
 public:
-    // Builds the screen of an id; one that it doesn't know leads home.
-    using MakeScreen = std::function<std::unique_ptr<Screen>(const QString &id)>;
+    // The first of `items` is home.
+    SideMenuViewModel(Queue &main, QList<MenuItem> items) : items(std::move(items)), shown(main) {}
 
-    SideMenuViewModel(Queue &main, MakeScreen make) : screenForMenuItem(std::move(make)), shown(main) {}
-
-    // Shows a new screen, also when one of that id is there already.
+    // Shows a new screen, also when one of that id is there already. An id that is not known leads home, with a warning.
     Q_INVOKABLE void selectMenuItem(const QString &id);
     // The person has clicked a row of the menu.
     Q_INVOKABLE void chooseRow(const QString &title);
@@ -38,14 +45,16 @@ public:
 
     Screen *selectedView() const { return view.get(); }
     // The menu row that the screen belongs to.
-    QString selectedMenuItem() const;
+    QString selectedMenuItem() const { return item->row; }
+    // The rows of the menu of settings.
+    QStringList settingsItems() const;
 
     // The menu lists the settings of the device.
-    bool isInSettings() const { return settingsItems.contains(item); }
+    bool isInSettings() const { return item->place == MenuItem::Place::settings; }
     // The profiles take the place of the menu, too.
-    bool isInProfile() const { return item == "User Profile"; }
+    bool isInProfile() const { return item->place == MenuItem::Place::profile; }
     // The menu shows titles, not only icons.
-    bool isWide() const { return item == "Home" || isInSettings(); }
+    bool isWide() const { return isHome() || isInSettings(); }
 
     // The rapid task that has been chosen for editing.
     std::optional<CategoryCreateModel> selectedRapidCategory;
@@ -54,11 +63,11 @@ Q_SIGNALS:
     void selectionChanged();
 
 private:
-    void show(const QString &id, std::shared_ptr<Screen> screen);
+    bool isHome() const { return item == items.begin(); }
+    void show(QList<MenuItem>::const_iterator chosen, std::shared_ptr<Screen> screen);
 
-    const QStringList settingsItems{"Sound & Haptics", "Accessibility", "About product", "Reset"};
-    const MakeScreen screenForMenuItem;
-    QString item = "Home";
+    const QList<MenuItem> items;
+    QList<MenuItem>::const_iterator item = items.begin();
     std::shared_ptr<Screen> view;
     ShownScreen shown;
 };

@@ -7,7 +7,6 @@ Rectangle {
     required property var navigation
     required property var permissions
     required property size designSize
-    required property bool isFourteenInchDisplay
 
     color: Colors.accentOrange
 
@@ -30,6 +29,7 @@ Rectangle {
             }
 
             anchors.fill: parent
+            focus: true
             onWantedChanged: show()
             Component.onCompleted: show()
         }

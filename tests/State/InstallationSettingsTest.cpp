@@ -7,7 +7,7 @@
 #include <QStandardPaths>
 
 TEST(InstallationSettings, TheInstallationOverridesSingleEntries) {
-    const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/QuelbrinKeyboard";
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/Velmora_Desk";
     QDir().mkpath(folder);
     QFile file(folder + "/settings.json");
     ASSERT_TRUE(file.open(QFile::WriteOnly));

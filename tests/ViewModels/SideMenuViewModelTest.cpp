@@ -2,6 +2,7 @@
 #include "ViewModels/SideMenuViewModel.h"
 #include "support/TestClock.h"
 
+#include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
 
 class SideMenuViewModelTest : public testing::Test {
@@ -15,30 +16,28 @@ protected:
         QStringList &notes;
     };
 
+    MenuItem item(const QString &id, const QString &row, MenuItem::Place place = MenuItem::Place::main) {
+        return {id, row, place, [this, id] { return std::make_unique<NotedScreen>(id, notes); }};
+    }
+
     QStringList notes;
     MainQueue main;
-    SideMenuViewModel menu{main, [this](const QString &id) { return std::make_unique<NotedScreen>(id, notes); }};
+    SideMenuViewModel menu{main,
+                           {item("Home", "Home"), item("Inputs", "Inputs"), item("InputMic", "Inputs"),
+                            item("Rapid Tasks", "Rapid Tasks"), item("Rapid Task Create", "Rapid Tasks"),
+                            item("Reset", "Reset", MenuItem::Place::settings),
+                            item("User Profile", "User Profile", MenuItem::Place::profile)}};
 };
 
-TEST_F(SideMenuViewModelTest, EachScreenHasItsRowAndWidth) {
-    struct Case {
-        const char *id, *row;
-        bool isWide;
-    };
-    for (const Case &test : {Case{"Home", "Home", true}, Case{"Applications", "Applications", false},
-                             Case{"Rapid Task Update", "Rapid Tasks", false}, Case{"InputMic", "Inputs", false},
-                             Case{"Nav Swipe Navbar", "Nav Swipe", false}, Case{"PersonalizeFromRapid", "Personalize", false},
-                             Case{"Sound & Haptics", "Sound & Haptics", true}, Case{"Reset", "Reset", true},
-                             Case{"home", "home", false}}) {
-        menu.selectMenuItem(test.id);
-        EXPECT_EQ(menu.selectedMenuItem(), test.row);
-        EXPECT_EQ(menu.isWide(), test.isWide) << test.id;
-    }
+TEST_F(SideMenuViewModelTest, AMistypedIdLeadsHomeAndFailsItsTest) {
+    menu.selectMenuItem("Inputs");
+    EXPECT_NONFATAL_FAILURE(menu.selectMenuItem("inputs"), "no item");
+    EXPECT_EQ(menu.selectedMenuItem(), "Home");
 }
 
 TEST_F(SideMenuViewModelTest, BackLeadsHomeButFromAnEditorToItsList) {
     for (const auto &[from, to] : {std::pair{"Rapid Task Create", "Rapid Tasks"}, {"Rapid Tasks", "Home"}, {"Reset", "Home"},
-                                   {"User Profile", "Home"}, {"PersonalizeFromRapid", "Home"}}) {
+                                   {"User Profile", "Home"}, {"InputMic", "Home"}}) {
         menu.selectMenuItem(from);
         menu.goBack();
         EXPECT_EQ(menu.selectedMenuItem(), to) << from;
@@ -60,10 +59,8 @@ TEST_F(SideMenuViewModelTest, EverySelectionIsANewScreenExceptHomeAtHome) {
     EXPECT_EQ(notes, QStringList({"Inputs", "not Inputs", "Inputs", "not Inputs", "Home", "not Home"}));
 }
 
-TEST_F(SideMenuViewModelTest, WhatADialogHasBlurredIsClearForTheNextScreen) {
-    menu.isBlurEffer = true;
+TEST_F(SideMenuViewModelTest, WhatAScreenHasHiddenIsBackForTheNext) {
     menu.hideOutlines = true;
     menu.selectMenuItem("Home");
-    EXPECT_FALSE(menu.isBlurEffer);
     EXPECT_FALSE(menu.hideOutlines);
 }

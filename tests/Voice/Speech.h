@@ -31,9 +31,10 @@ inline QByteArray silence(double seconds) { return QByteArray(qsizetype(seconds 
 // Installs the model under these names, as if they had come with the program that keeps its data there, and nothing
 // else.
 inline void install(const QStringList &names, const QString &data = Places::dataFolder()) {
-    QDir folder(data + "/Velmora_Desk");
-    folder.removeRecursively();
+    QDir folder(data);
     folder.mkpath(".");
+    for (const QString &old : folder.entryList({"ggml-*"}))
+        folder.remove(old);
     for (const QString &name : names)
         QFile::link(model(), folder.filePath(name));
 }

@@ -35,7 +35,7 @@ protected:
 TEST_F(SpeechModelsTest, FollowTheChosenAccuracy) {
     Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"});
     using Lines = QList<QByteArray>;
-    const Lines base = {"🔄 Loaded final model: /Velmora_Desk/ggml-base-q8_0.bin"},
+    const Lines base = {"🔄 Loaded final model: /ggml-base-q8_0.bin"},
                 small = {"🔄 Loaded final model: /whisper/ggml-small-q8_0.bin"};
 
     EXPECT_EQ(load("Rapid"), base);

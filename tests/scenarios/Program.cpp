@@ -32,7 +32,7 @@ Program::~Program() {
 
 void Program::start(const QStringList &arguments) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert("XDG_DATA_HOME", data);
+    environment.insert("XDG_DATA_HOME", folder.filePath("data"));
     environment.insert("XDG_CONFIG_HOME", folder.filePath("config"));
     environment.insert("XDG_DATA_DIRS", folder.filePath("none"));
     environment.insert("LD_LIBRARY_PATH", VIRTUAL_USB_FOLDER);

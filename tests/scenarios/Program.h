@@ -40,7 +40,7 @@ public:
 
 private:
     const QTemporaryDir folder;
-    const QString data = folder.filePath("data"), console = folder.filePath("console");
+    const QString data = folder.filePath("data/Velmora_Desk"), console = folder.filePath("console");
     QProcess process;
     qsizetype read = 0; // of the console
 };

@@ -1,13 +1,14 @@
 import QtQuick
+import Velmora
 
 // A component by itself: in its own size, or, when it has none, as large as the window.
-Rectangle {
+ModalHost {
     id: stage
 
     required property string component
     required property var properties
 
-    color: "#1E1E1E"
+    Rectangle { anchors.fill: parent; color: "#1E1E1E" }
 
     Loader {
         anchors.centerIn: parent

@@ -8,11 +8,11 @@ Flow {
 
     Column {
         spacing: 20
-        CustomToggle { text: "On"; checked: true }
+        CustomToggle { text: "On"; isOn: true }
         CustomToggle { text: "Off" }
-        CustomToggle { text: "Large, on"; checked: true; width: 70; height: 36; circleSize: 30 }
+        CustomToggle { text: "Large, on"; isOn: true; width: 70; height: 36; circleSize: 30 }
         CustomToggle { text: "Large, off"; width: 70; height: 36; circleSize: 30 }
-        CustomToggle { text: "Disabled"; enabled: false; checked: true }
+        CustomToggle { text: "Disabled"; enabled: false; isOn: true }
     }
     Column {
         spacing: 20
@@ -45,10 +45,10 @@ Flow {
         AsyncAppIconView { iconName: "no-such-icon" }
         QbFilesImageView { width: 120; height: 75; fileName: "missing.png" }
     }
-    SectionCard { title: "Gyroscope"; iconName: "tools_action"; toggleLabel: "Use Gyroscope"; checked: true }
+    SectionCard { title: "Gyroscope"; iconName: "tools_action"; toggleLabel: "Use Gyroscope"; isOn: true }
     Column {
         spacing: 20
-        ToggleCard { title: "File Navigation"; subtitle: "Tilt the device to move through your files."; checked: true }
+        ToggleCard { title: "File Navigation"; subtitle: "Tilt the device to move through your files."; isOn: true }
         ToggleCard { title: "Game Mode"; subtitle: "Tilt the device to steer." }
     }
     ColoredScrollView {

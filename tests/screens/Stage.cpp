@@ -4,9 +4,6 @@
 #include <QElapsedTimer>
 #include <QGuiApplication>
 #include <QTimer>
-#include <QtQml/qqmlextensionplugin.h>
-
-Q_IMPORT_QML_PLUGIN(VelmoraPlugin)
 
 namespace {
 
@@ -17,16 +14,6 @@ void wait(int milliseconds) {
 }
 
 } // namespace
-
-Stage::Stage() {
-    prepareEngine(*window.engine(), images);
-    window.setResizeMode(QQuickView::SizeRootObjectToView);
-    window.setColor(Qt::black);
-    window.resize(1330, 850);
-    window.setInitialProperties({{"navigation", QVariant::fromValue(&program.navigation)}});
-    window.setSource(QUrl("qrc:/Velmora/ScreenStack.qml"));
-    window.show();
-}
 
 void Stage::show(const QString &component, const QVariantMap &properties) {
     window.setInitialProperties({{"component", component}, {"properties", properties}});

@@ -1,15 +1,11 @@
 #pragma once
 
-#include "Views/Engine.h"
 #include "Views/TestProgram.h"
-
-#include <QQuickView>
+#include "Views/TestWindow.h"
 
 // The main window of a program that is led to the state to be drawn.
 class Stage {
 public:
-    Stage();
-
     TestProgram program;
 
     // Shows a component by itself in place of the stack of screens.
@@ -19,9 +15,7 @@ public:
     // The window as soon as nothing moves in it any more; after two seconds as it then is.
     QImage draw(QSize size);
 
-private:
-    ImageCache images;
-    QQuickView window;
+    TestWindow window{program};
 };
 
 // The pictures of one family of screens. Each has its name, and a function that leads the program there:

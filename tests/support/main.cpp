@@ -3,6 +3,19 @@
 #include <QGuiApplication>
 #include <QTemporaryDir>
 
+namespace {
+
+// Whatever QML complains of, and whatever is critical, fails the test that is running.
+void failOnWarnings(QtMsgType type, const QMessageLogContext &context, const QString &message) {
+    const bool isFromQml = message.contains(".qml") || QByteArray(context.category).startsWith("qt.qml");
+    if (type == QtCriticalMsg || (type == QtWarningMsg && isFromQml))
+        ADD_FAILURE() << message.toStdString();
+    else
+        std::fprintf(stderr, "%s\n", qUtf8Printable(message));
+}
+
+} // namespace
+
 // Every test program: its data and settings folders are fresh, and gone when it ends.
 int main(int argc, char **argv) {
     testing::InitGoogleTest(&argc, argv);
@@ -12,5 +25,6 @@ int main(int argc, char **argv) {
     if (!qEnvironmentVariableIsSet("DISPLAY"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
     QGuiApplication application(argc, argv);
+    qInstallMessageHandler(failOnWarnings);
     return RUN_ALL_TESTS();
 }

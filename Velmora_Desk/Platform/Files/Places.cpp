@@ -11,10 +11,18 @@ QString folder(const QString &path) {
     return path;
 }
 
+// The program's own folder among those of a kind. Nobody but its owner can look into it.
+QString ownFolder(QStandardPaths::StandardLocation kind) {
+    const QString path = folder(QStandardPaths::writableLocation(kind) + "/Velmora_Desk");
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    return path;
+}
+
 } // namespace
 
-QString dataFolder() { return folder(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)); }
+QString dataFolder() { return ownFolder(QStandardPaths::GenericDataLocation); }
 QString imageFolder() { return folder(dataFolder() + "/qb_files"); }
+QString settingsFile() { return ownFolder(QStandardPaths::GenericConfigLocation) + "/settings.json"; }
 
 QString installedFile(const QString &name) {
     return QStandardPaths::locate(QStandardPaths::GenericDataLocation, "Velmora_Desk/" + name);

@@ -11,14 +11,9 @@ public:
     explicit HomeMainScreen(SideMenuViewModel &menu) : menu(menu) {}
 
     Q_INVOKABLE void open(const QString &menuItem) { menu.selectMenuItem(menuItem); }
-    Q_INVOKABLE void openPlugins() { showNotice(true); }
-    Q_INVOKABLE void closePlugins() { showNotice(false); }
+    Q_INVOKABLE void openPlugins() { showCommingSoonDialogue = true; }
+    Q_INVOKABLE void closePlugins() { showCommingSoonDialogue = false; }
 
 private:
-    void showNotice(bool isShown) {
-        showCommingSoonDialogue = isShown;
-        menu.isBlurEffer = isShown;
-    }
-
     SideMenuViewModel &menu;
 };

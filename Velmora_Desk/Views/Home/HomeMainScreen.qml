@@ -4,15 +4,13 @@ FocusScope {
     id: home
 
     required property var screen
-    // The smaller board is for the smaller window.
-    readonly property bool isSmall: height < 700
 
     component Tile: HoverableImage {
         property size large
         property size small
 
-        width: (home.isSmall ? small : large).width
-        height: (home.isSmall ? small : large).height
+        width: Metrics.pick(small, large).width
+        height: Metrics.pick(small, large).height
     }
 
     component TileColumn: Column {
@@ -27,16 +25,14 @@ FocusScope {
 
     Rectangle {
         anchors.centerIn: parent
-        width: home.isSmall ? 905 : 965
-        height: home.isSmall ? 618 : 700
+        width: Metrics.pick(905, 965)
+        height: Metrics.pick(618, 700)
         radius: 10
         color: "transparent"
         border { color: Colors.cardBackground; width: 1.8 }
-        enabled: !home.screen.showCommingSoonDialogue
-        layer { enabled: home.screen.showCommingSoonDialogue; effect: Blur {} }
 
         Row {
-            anchors { fill: parent; margins: home.isSmall ? 22 : 20 }
+            anchors { fill: parent; margins: Metrics.pick(22, 20) }
             spacing: home.gap(width, children, "width")
 
             TileColumn {
@@ -126,36 +122,21 @@ FocusScope {
         }
     }
 
-    Rectangle {
-        anchors.centerIn: parent
-        width: 460
-        height: 250
-        radius: 20
-        color: Colors.accentOrange
-        visible: home.screen.showCommingSoonDialogue
+    Modal {
+        shown: home.screen.showCommingSoonDialogue
+        onDismissed: home.screen.closePlugins()
 
-        Column {
-            anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter; margins: 23 }
-            spacing: 6
-
-            Picture { width: 60; height: 60; name: "cart_icon" }
-            Label { text: "Coming Soon!"; size: 34; color: Colors.darkText }
-            Label {
-                width: parent.width
-                text: "Plugins Market is on its way! Soon you'll be able to explore and install more Plugins to enhance your workspace."
-                color: Colors.darkText
-                wrapMode: Text.Wrap
-                lineHeight: 1.2
-            }
-        }
-        PictureButton {
-            anchors.right: parent.right
-            width: 70
-            height: 64
-            padding: 5
-            picture: "black_close"
-            text: "Close"
-            onClicked: home.screen.closePlugins()
+        DialogCard {
+            height: 250
+            icon: "cart_icon"
+            iconSize: 60
+            closePicture: "black_close"
+            textColor: Colors.darkText
+            title: "Coming Soon!"
+            titleSize: 34
+            message: "Plugins Market is on its way! Soon you'll be able to explore and install more Plugins to enhance your workspace."
+            messageSize: 14
+            onClosed: home.screen.closePlugins()
         }
     }
 }

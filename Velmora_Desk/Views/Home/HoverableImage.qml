@@ -1,15 +1,13 @@
 import QtQuick
-import QtQuick.Templates as T
 
 // A picture that leads somewhere.
-T.Button {
+Pressable {
     id: tile
 
     property alias imageName: picture.name
     property alias hint: hint.text
 
-    hoverEnabled: true
-    Keys.onReturnPressed: clicked()
+    radius: 26
 
     background: Rectangle {
         radius: 26
@@ -59,7 +57,7 @@ T.Button {
             anchors.fill: parent
             radius: 26
             color: "transparent"
-            border { color: tile.hovered || tile.visualFocus ? Colors.dialogAccentOrange : Colors.cardBackground; width: 2 }
+            border { color: tile.hovered ? Colors.dialogAccentOrange : Colors.cardBackground; width: 2 }
         }
     }
 }

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 
 // The menu: the main screens, or the settings of the device. A narrow one has no room for titles; they show up where the
 // pointer is.
@@ -9,23 +8,17 @@ Panel {
     required property var menu
     readonly property real unit: height * 0.024
 
-    enabled: !menu.isBlurEffer
-    layer { enabled: menu.isBlurEffer; effect: Blur {} }
-
-    component MenuRow: T.Button {
+    component MenuRow: Pressable {
         id: row
 
         width: parent.width
         height: 30 + 2 * column.unit
         leftPadding: 12 + column.unit
-        hoverEnabled: true
-        Keys.onReturnPressed: clicked()
 
         background: Rectangle {
             radius: 10
             color: row.text === column.menu.selectedMenuItem ? Colors.accentOrange
                  : row.hovered ? Colors.menuHighlightOrange : "transparent"
-            border { color: "white"; width: row.visualFocus ? 2 : 0 }
         }
     }
 

@@ -8,8 +8,6 @@ Panel {
 
     color: menu.hideOutlines ? "transparent" : Colors.panelBackground
     border.color: menu.hideOutlines ? "transparent" : Colors.cardBackground
-    enabled: !menu.isBlurEffer
-    layer { enabled: menu.isBlurEffer; effect: Blur {} }
 
     component Icon: PictureButton {
         anchors.verticalCenter: parent.verticalCenter

@@ -1,7 +1,6 @@
 import Qt5Compat.GraphicalEffects
 
-// What lies behind a dialog: `layer { enabled: isCovered; effect: Blur {} }` in any item.
+// What lies behind a `Modal`.
 FastBlur {
     radius: 40
-    transparentBorder: true
 }

@@ -1,20 +1,20 @@
 import QtQuick
-import QtQuick.Templates as T
 
 // The wide black button of a coloured card.
-T.Button {
+Pressable {
     id: button
 
+    property real size: 17
+
     implicitHeight: 72
-    hoverEnabled: true
-    Keys.onReturnPressed: clicked()
+    radius: 24
 
     background: Rectangle {
-        radius: 24
+        radius: button.radius
         color: button.down ? "#1E1E1E" : "black"
-        border { color: "white"; width: button.hovered || button.visualFocus ? 1.5 : 0 }
+        border { color: "white"; width: button.hovered ? 1.5 : 0 }
     }
     contentItem: Item {
-        Label { anchors.centerIn: parent; text: button.text; size: 17 }
+        Label { anchors.centerIn: parent; text: button.text; size: button.size; Accessible.ignored: true }
     }
 }

@@ -1,18 +1,16 @@
 import QtQuick
-import QtQuick.Templates as T
 
-T.Button {
+Pressable {
     id: button
 
     implicitWidth: 34
     implicitHeight: 34
+    radius: width / 2
     text: "Close"
-    hoverEnabled: true
 
     background: Rectangle {
-        radius: width / 2
+        radius: button.radius
         color: button.down ? Qt.darker(Colors.closeRed, 1.2) : Colors.closeRed
-        border { color: "white"; width: button.visualFocus ? 2 : 0 }
     }
     contentItem: Picture { name: "close_dialogue" }
 }

@@ -1,24 +1,33 @@
 import QtQuick
-import QtQuick.Templates as T
 
 // The switch of all settings. `text` is not shown; it is what a screen reader says.
-T.Switch {
+Pressable {
     id: toggle
+
+    property bool isOn: false
+    // The person wants it the other way. It moves only when `isOn` does.
+    signal switched(bool on)
 
     property real circleSize: 18
     property color toggleColor: Colors.toggleOnOrange
 
     implicitWidth: 46
     implicitHeight: 24
-    hoverEnabled: true
+    radius: Math.min(18, height / 2)
+    ringColor: Colors.accentOrangeLight
+    Accessible.role: Accessible.CheckBox
+    Accessible.checkable: true
+    Accessible.checked: isOn
+    Accessible.onToggleAction: clicked()
+    onClicked: switched(!isOn)
     opacity: enabled ? 1 : 0.4
-    scale: checked ? 1 : 0.95
+    scale: isOn ? 1 : 0.95
     Behavior on scale { NumberAnimation { duration: 200; easing.type: Easing.InOutQuad } }
 
     background: Rectangle {
-        radius: Math.min(18, height / 2)
-        color: toggle.checked ? toggle.toggleColor : "white"
-        border { color: toggle.visualFocus ? Colors.accentOrangeLight : "white"; width: toggle.checked || toggle.visualFocus ? 2 : 0 }
+        radius: toggle.radius
+        color: toggle.isOn ? toggle.toggleColor : "white"
+        border { color: "white"; width: toggle.isOn ? 2 : 0 }
 
         Rectangle {
             anchors.fill: parent
@@ -31,14 +40,14 @@ T.Switch {
     }
 
     indicator: Rectangle {
-        readonly property real inset: toggle.checked ? 3 : 2
+        readonly property real inset: toggle.isOn ? 3 : 2
 
-        x: toggle.checked ? toggle.width - width - inset : inset
+        x: toggle.isOn ? toggle.width - width - inset : inset
         y: (toggle.height - height) / 2
         width: Math.min(toggle.circleSize, toggle.height - 2 * inset)
         height: width
         radius: width / 2
-        color: toggle.checked ? "white" : toggle.hovered ? "black" : "#E68E8E93"
+        color: toggle.isOn ? "white" : toggle.hovered ? "black" : "#E68E8E93"
         Behavior on x { NumberAnimation { duration: 200; easing.type: Easing.InOutQuad } }
         Behavior on color { ColorAnimation { duration: 200 } }
     }

@@ -7,7 +7,8 @@ T.Label {
     property real size: 14
 
     font { family: Typeface.family; pixelSize: size; bold: size >= 40 }
-    renderType: size >= 40 ? Text.NativeRendering : Text.QtRendering // the latter rounds off what is large
+    renderType: Text.QtRendering // stays sharp when the window is scaled
+    renderTypeQuality: size >= 40 ? Text.VeryHighRenderTypeQuality : Text.DefaultRenderTypeQuality
     color: Colors.primaryText
     textFormat: Text.PlainText
 }

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 
 // A card whose header opens further settings below its own switch.
 Rectangle {
@@ -9,12 +8,12 @@ Rectangle {
     property string iconName
     property string title
     property string toggleLabel
-    property alias checked: toggle.checked
+    property alias isOn: toggle.isOn
     default property alias expandedContent: expanded.data
-    property bool isSmallDisplay: false
-    signal toggled(bool checked)
+    signal switched(bool on)
+    signal headerClicked
 
-    implicitWidth: (isSmallDisplay ? 450 : 470) + 32
+    implicitWidth: Metrics.pick(450, 470) + 32
     implicitHeight: content.implicitHeight + 32
     radius: 16
     color: Colors.cardBackground
@@ -26,13 +25,12 @@ Rectangle {
         id: content
         anchors { fill: parent; margins: 16 }
 
-        T.Button {
+        Pressable {
             id: header
             width: parent.width
             implicitHeight: 62
             text: card.title
-            Accessible.role: Accessible.Button
-            onClicked: card.isExpanded = !card.isExpanded
+            onClicked: card.headerClicked()
 
             contentItem: Item {
                 Picture { id: icon; x: 8; y: 8; width: 42; height: 42; name: card.iconName }
@@ -41,7 +39,6 @@ Rectangle {
                     text: card.title
                     size: 22
                     elide: Text.ElideRight
-                    font.underline: header.visualFocus
                 }
                 Picture {
                     id: arrow
@@ -73,14 +70,13 @@ Rectangle {
                 height: 36
                 circleSize: 30
                 text: card.toggleLabel
-                onToggled: card.toggled(checked)
+                onSwitched: on => card.switched(on)
             }
         }
 
-        Item {
+        Column {
             id: expanded
             width: parent.width
-            height: card.isExpanded ? childrenRect.height : 0
             visible: card.isExpanded
         }
     }

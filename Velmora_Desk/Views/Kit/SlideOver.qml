@@ -12,4 +12,6 @@ Item {
     visible: y < height
     enabled: shown
     Behavior on y { NumberAnimation { duration: 350; easing.type: Easing.InOutQuad } }
+
+    MouseArea { anchors.fill: parent; hoverEnabled: true } // nothing below gets the pointer
 }

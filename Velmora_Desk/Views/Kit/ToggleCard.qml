@@ -6,8 +6,8 @@ Rectangle {
 
     property string title
     property string subtitle
-    property alias checked: toggle.checked
-    signal toggled(bool checked)
+    property alias isOn: toggle.isOn
+    signal switched(bool on)
 
     implicitWidth: 420
     implicitHeight: title === "Game Mode" ? 120 : 75
@@ -29,6 +29,6 @@ Rectangle {
         id: toggle
         anchors { right: parent.right; rightMargin: 22; verticalCenter: parent.verticalCenter }
         text: card.title
-        onToggled: card.toggled(checked)
+        onSwitched: on => card.switched(on)
     }
 }

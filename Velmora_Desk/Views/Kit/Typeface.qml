@@ -5,6 +5,6 @@ import QtQuick
 QtObject {
     readonly property string family: regular.name
 
-    readonly property FontLoader regular: FontLoader { source: "qrc:/fonts/Oxanium-Regular.woff" }
-    readonly property FontLoader bold: FontLoader { source: "qrc:/fonts/Oxanium-Bold.woff" }
+    readonly property FontLoader regular: FontLoader { source: "qrc:/fonts/Oxanium-Regular.ttf" }
+    readonly property FontLoader bold: FontLoader { source: "qrc:/fonts/Oxanium-Bold.ttf" }
 }

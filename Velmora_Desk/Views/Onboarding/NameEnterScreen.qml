@@ -18,17 +18,15 @@ FocusScope {
         onClicked: entry.screen.goBack()
     }
 
-    T.Button {
+    Pressable {
         id: skip
         anchors { right: parent.right; rightMargin: 36; top: parent.top; topMargin: 45 }
         padding: 8
         implicitWidth: implicitContentWidth + 2 * padding
         implicitHeight: implicitContentHeight + 2 * padding
         visible: !entry.screen.hasCurrentUser
-        hoverEnabled: true
         text: "SKIP"
         onClicked: entry.screen.skip()
-        Keys.onReturnPressed: clicked()
 
         contentItem: Label {
             text: skip.text
@@ -103,10 +101,10 @@ FocusScope {
         }
     }
 
-    Loader {
-        anchors.fill: parent
-        active: entry.screen.showLoading
-        sourceComponent: LoadingScreen {}
+    Modal {
+        shown: entry.screen.showLoading
+        blurs: false
+        LoadingScreen {}
     }
     ToastOver {
         shown: entry.screen.showToast

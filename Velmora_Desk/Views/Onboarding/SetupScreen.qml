@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 
 FocusScope {
     id: setup
@@ -41,7 +40,7 @@ FocusScope {
         Label { text: "Let’s Get Started"; size: 22; color: Colors.deepOrangeText; topPadding: 8 }
     }
 
-    T.Button {
+    Pressable {
         id: start
         anchors { right: parent.right; rightMargin: 100; bottom: parent.bottom; bottomMargin: 70 }
         width: 480
@@ -49,11 +48,10 @@ FocusScope {
         visible: !screen.showLoading
         enabled: !screen.isAnimating
         focus: true
-        hoverEnabled: true
+        radius: 40
         text: "Start"
         transform: Leaving { away: setup.height }
         onClicked: screen.startSetup()
-        Keys.onReturnPressed: clicked()
 
         background: Item {
             Rectangle {

@@ -1,7 +1,7 @@
 #include "Views/Onboarding/SetupScreen.h"
-#include "OnboardingTest.h"
+#include "Views/ScreenTest.h"
 
-class SetupScreenTest : public OnboardingTest {
+class SetupScreenTest : public ScreenTest {
 protected:
     SetupScreen &screen() { return as<SetupScreen>(); }
 };

@@ -1,9 +1,10 @@
-#include "OnboardingTest.h"
+#include "Views/ScreenTest.h"
 #include "Views/Onboarding/OnBoardIndicatorScreen.h"
 
-class NameEnterScreenTest : public OnboardingTest {
+class NameEnterScreenTest : public ScreenTest {
 protected:
     NameEnterScreenTest() {
+        holdNewProfiles();
         open(ScreenType::bluetoothScan);
         connectDevice();
         navigation.push(ScreenType::onBoardIndicator);

@@ -1,6 +1,6 @@
-#include "OnboardingTest.h"
+#include "Views/ScreenTest.h"
 
-class UsbScanScreenTest : public OnboardingTest {
+class UsbScanScreenTest : public ScreenTest {
 protected:
     const QByteArray announcement =
         "{\"method\":\"updateConnection\",\"dataType\":\"UsbConnectedData\",\"connectionStatus\":true}\n"

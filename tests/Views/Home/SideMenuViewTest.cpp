@@ -1,7 +1,7 @@
-#include "OnboardingTest.h"
+#include "Views/ScreenTest.h"
 #include "Views/Home/HomeMainScreen.h"
 
-class SideMenuViewTest : public OnboardingTest {
+class SideMenuViewTest : public ScreenTest {
 protected:
     // The person has gone from the connection to the main window.
     SideMenuViewTest() {
@@ -71,12 +71,35 @@ TEST_F(SideMenuViewTest, NobodyIsSentAwayWhileTheDeviceSleeps) {
     EXPECT_GE(linesWith("🌙 Sleep mode active — skipping BluetoothScan recovery ("), 1);
 }
 
-TEST_F(SideMenuViewTest, TheNoticeOfTheHomeScreenBlursWhatIsAroundIt) {
+TEST_F(SideMenuViewTest, TheHomeScreenShowsItsNoticeAndLeadsOn) {
     auto &home = dynamic_cast<HomeMainScreen &>(*sideMenu.selectedView());
     home.openPlugins();
-    EXPECT_TRUE(sideMenu.isBlurEffer);
+    EXPECT_TRUE(home.showCommingSoonDialogue);
     home.closePlugins();
-    EXPECT_FALSE(sideMenu.isBlurEffer);
+    EXPECT_FALSE(home.showCommingSoonDialogue);
     home.open("Nav Swipe Game");
     EXPECT_EQ(sideMenu.selectedMenuItem(), "Nav Swipe");
+}
+
+TEST_F(SideMenuViewTest, EachScreenHasItsRowAndWidth) {
+    struct Case {
+        const char *id, *row;
+        bool isWide;
+    };
+    for (const Case &test : {Case{"Home", "Home", true}, Case{"Applications", "Applications", false},
+                             Case{"Rapid Task Update", "Rapid Tasks", false}, Case{"InputMic", "Inputs", false},
+                             Case{"Nav Swipe Navbar", "Nav Swipe", false}, Case{"PersonalizeFromRapid", "Personalize", false},
+                             Case{"Sound & Haptics", "Sound & Haptics", true}, Case{"Reset", "Reset", true}}) {
+        sideMenu.selectMenuItem(test.id);
+        EXPECT_EQ(sideMenu.selectedMenuItem(), test.row);
+        EXPECT_EQ(sideMenu.isWide(), test.isWide) << test.id;
+    }
+}
+
+TEST_F(ScreenTest, AConnectedDeviceStaysSoAtHome) {
+    startAtHome();
+    stayConnected(1min);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::sideMenuView}));
+    EXPECT_EQ(constants.currentUser()->name, "Marie");
+    EXPECT_TRUE(hub.hasReceiver());
 }

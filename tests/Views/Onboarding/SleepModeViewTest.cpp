@@ -1,7 +1,7 @@
 #include "Link/ConnectedData.h"
-#include "OnboardingTest.h"
+#include "Views/ScreenTest.h"
 
-class SleepModeViewTest : public OnboardingTest {
+class SleepModeViewTest : public ScreenTest {
 protected:
     void sleep() {
         constants.sleepMode = true;

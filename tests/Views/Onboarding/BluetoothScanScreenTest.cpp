@@ -1,7 +1,7 @@
 #include "Views/Onboarding/BluetoothScanScreen.h"
-#include "OnboardingTest.h"
+#include "Views/ScreenTest.h"
 
-class BluetoothScanScreenTest : public OnboardingTest {
+class BluetoothScanScreenTest : public ScreenTest {
 protected:
     BluetoothScanScreenTest() { open(ScreenType::bluetoothScan); }
 

@@ -1,6 +1,6 @@
-#include "OnboardingTest.h"
+#include "Views/ScreenTest.h"
 
-class HelloScreenTest : public OnboardingTest {
+class HelloScreenTest : public ScreenTest {
 protected:
     // The greeting, with a device attached and a profile stored.
     void greet() {

@@ -1,0 +1,64 @@
+#include "App/Screens.h"
+
+#include "App/Services.h"
+#include "Views/Home/HomeMainScreen.h"
+#include "Views/Home/SideMenuView.h"
+#include "Views/Onboarding/BluetoothScanScreen.h"
+#include "Views/Onboarding/OnBoardIndicatorScreen.h"
+#include "Views/Onboarding/SetupScreen.h"
+#include "Views/Onboarding/SleepModeView.h"
+#include "Views/Onboarding/UsbScanScreen.h"
+
+std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
+    switch (type) {
+    case ScreenType::setupScreen:
+        return std::make_unique<SetupScreen>(services.screens);
+    case ScreenType::bluetoothScan:
+        return std::make_unique<BluetoothScanScreen>(services.screens);
+    case ScreenType::usbScan:
+        return std::make_unique<UsbScanScreen>(services.screens);
+    case ScreenType::helloScreen:
+        return std::make_unique<HelloScreen>(services.screens);
+    case ScreenType::onBoardIndicator:
+    case ScreenType::nameEnter:
+        return std::make_unique<OnBoardIndicatorScreen>(services.screens);
+    case ScreenType::sleepModeView:
+        return std::make_unique<SleepModeView>(services.screens);
+    case ScreenType::sideMenuView:
+        return std::make_unique<SideMenuView>(services.screens);
+    }
+    return nullptr;
+}
+
+QList<MenuItem> menuItems(Services &s) {
+    using enum MenuItem::Place;
+    const auto home = [&s] { return std::make_unique<HomeMainScreen>(s.sideMenu); };
+    return {
+        {"Home", "Home", main, home},
+
+        {"Personalize", "Personalize", main, home},
+        {"PersonalizeFromRapid", "Personalize", main, home},
+
+        {"Applications", "Applications", main, home},
+
+        {"Nav Swipe", "Nav Swipe", main, home},
+        {"Nav Swipe Game", "Nav Swipe", main, home},
+        {"Nav Swipe Gestures", "Nav Swipe", main, home},
+        {"Nav Swipe Navbar", "Nav Swipe", main, home},
+
+        {"Rapid Tasks", "Rapid Tasks", main, home},
+        {"Rapid Task Create", "Rapid Tasks", main, home},
+        {"Rapid Task Update", "Rapid Tasks", main, home},
+
+        {"Inputs", "Inputs", main, home},
+        {"InputMic", "Inputs", main, home},
+
+        {"Sound & Haptics", "Sound & Haptics", settings, home},
+        {"Accessibility", "Accessibility", settings, home},
+
+        {"About product", "About product", settings, home},
+
+        {"Reset", "Reset", settings, home},
+        {"User Profile", "User Profile", profile, home},
+    };
+}

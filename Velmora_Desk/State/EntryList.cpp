@@ -1,0 +1,28 @@
+#include "State/EntryList.h"
+
+#include <algorithm>
+
+void EntryList::set(const QList<QVariantMap> &newEntries) {
+    // Entries come or go just before the end that both lists share; what differs before that place is changed.
+    const int before = rowCount(), after = int(newEntries.size());
+    const int sameEnd = int(
+        std::mismatch(entries.crbegin(), entries.crend(), newEntries.crbegin(), newEntries.crend()).first -
+        entries.crbegin());
+    const int place = std::min(before, after) - sameEnd;
+
+    if (after < before) {
+        beginRemoveRows({}, place, place + before - after - 1);
+        entries.remove(place, before - after);
+        endRemoveRows();
+    } else if (after > before) {
+        beginInsertRows({}, place, place + after - before - 1);
+        entries = entries.first(place) + newEntries.sliced(place);
+        endInsertRows();
+    }
+    for (int row = 0; row < place; ++row) {
+        if (std::exchange(entries[row], newEntries[row]) != newEntries[row])
+            Q_EMIT dataChanged(index(row), index(row));
+    }
+    if (after != before)
+        Q_EMIT countChanged();
+}

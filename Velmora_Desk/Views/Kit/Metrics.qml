@@ -1,0 +1,14 @@
+pragma Singleton
+import QtQuick
+
+// The measures that every screen shares.
+QtObject {
+    // The window has its smaller size, and what is in it follows.
+    property bool isFourteenInchDisplay: false
+
+    readonly property real spacing: 8
+    readonly property real padding: 16
+    readonly property int animation: 350
+
+    function pick(small, large) { return isFourteenInchDisplay ? small : large }
+}

@@ -1,0 +1,100 @@
+import QtQuick
+
+// A dialog or a wait. While it is shown, all else in the window is blurred and takes no input, and the keyboard is its
+// own; afterwards the keyboard is where it was. Its content exists only meanwhile, in the middle of this item:
+//
+//     Modal {
+//         shown: screen.showNotice
+//         onDismissed: screen.closeNotice()
+//         DialogCard { title: "Done"; onClosed: screen.closeNotice() }
+//     }
+Item {
+    id: modal
+
+    property bool shown: false
+    property bool blurs: true
+    property color dim: "transparent" // over the whole window
+    default property Component content
+
+    // Escape was pressed. A layer that can't be closed leaves this alone.
+    signal dismissed
+    // A click that its content didn't take.
+    signal clickedOutside
+
+    anchors.fill: parent
+    onShownChanged: Qt.callLater(state_.follow)
+    Component.onCompleted: if (shown) Qt.callLater(state_.follow)
+    Component.onDestruction: state_.close()
+
+    readonly property QtObject state_: QtObject {
+        property Item sheet
+        property Item focusBefore
+        property int reasonBefore
+
+        function follow() { modal.shown ? open() : close() }
+
+        function open() {
+            if (sheet || !Modals.overlay)
+                return
+            focusBefore = modal.Window.activeFocusItem
+            reasonBefore = focusBefore?.focusReason ?? Qt.OtherFocusReason
+            Modals.open = Modals.open.concat(modal)
+            sheet = modal.sheet_.createObject(Modals.overlay)
+            sheet.forceActiveFocus()
+        }
+
+        function close() {
+            if (!sheet)
+                return
+            const wasOnTop = Modals.open[Modals.open.length - 1] === modal
+            sheet.remove()
+            sheet = null
+            Modals.open = Modals.open.filter(other => other !== modal)
+            if (!wasOnTop)
+                return
+            const below = Modals.open.length ? Modals.open[Modals.open.length - 1].state_.sheet : Modals.screens
+            below?.forceActiveFocus()
+            if (focusBefore?.enabled && focusBefore.visible)
+                focusBefore.forceActiveFocus(reasonBefore)
+        }
+    }
+
+    readonly property Component sheet_: FocusScope {
+        id: sheet
+
+        readonly property var above: Modals.open.slice(Modals.open.indexOf(modal) + 1)
+
+        function remove() {
+            visible = false
+            place.active = false
+            destroy()
+        }
+
+        anchors.fill: parent
+        enabled: above.length === 0
+        layer { enabled: sheet.above.some(other => other.blurs); effect: Blur {} }
+        Keys.onEscapePressed: modal.dismissed()
+
+        Rectangle { anchors.fill: parent; color: modal.dim }
+        MouseArea { anchors.fill: parent; onClicked: modal.clickedOutside() }
+        Loader {
+            id: place
+
+            // Read anew whenever the parent changes its size, as it does beside a menu that narrows.
+            readonly property rect area: modal.mapToItem(sheet, 0, 0, modal.width, modal.height)
+
+            // Content without a size of its own takes all of it.
+            x: area.x + (area.width - width) / 2
+            y: area.y + (area.height - height) / 2
+            focus: true
+            sourceComponent: modal.content
+            onLoaded: {
+                item.focus = true
+                if (!item.width && !item.height) {
+                    width = Qt.binding(() => area.width)
+                    height = Qt.binding(() => area.height)
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,33 @@
+import QtQuick
+
+// All that is in the window: its content, and above that the layers of whatever `Modal` is shown in it.
+FocusScope {
+    id: host
+
+    default property alias content: screens.data
+
+    focus: true
+    Component.onCompleted: {
+        Modals.overlay = overlay
+        Modals.screens = screens
+    }
+
+    Binding {
+        target: Metrics
+        property: "isFourteenInchDisplay"
+        value: host.height > 0 && host.height < 800
+    }
+
+    Rectangle { anchors.fill: parent; color: "black"; visible: Modals.isBlurEffer }
+    FocusScope {
+        id: screens
+        anchors.fill: parent
+        focus: true
+        enabled: Modals.open.length === 0
+        layer { enabled: Modals.isBlurEffer; effect: Blur {} }
+    }
+    Item {
+        id: overlay
+        anchors.fill: parent
+    }
+}

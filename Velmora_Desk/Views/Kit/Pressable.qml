@@ -1,0 +1,34 @@
+import QtQuick
+import QtQuick.Templates as T
+
+// Anything to click. It is reached with Tab, worked with Space and Return, and named after `text`, shown or not.
+T.Button {
+    id: button
+
+    property real radius: 10 // of the ring that shows where the keyboard is
+    property color ringColor: "white"
+
+    hoverEnabled: true
+    Accessible.name: text
+    Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
+
+    // What the keyboard has reached is scrolled into view.
+    onVisualFocusChanged: {
+        for (let view = parent; visualFocus && view; view = view.parent) {
+            if (view instanceof Flickable) {
+                const top = mapToItem(view.contentItem, 0, 0).y
+                view.contentY = Math.min(top, Math.max(view.contentY, top + height - view.height))
+            }
+        }
+    }
+
+    Rectangle {
+        anchors.fill: parent
+        z: 1
+        visible: button.visualFocus
+        radius: button.radius
+        color: "transparent"
+        border { color: button.ringColor; width: 2 }
+    }
+}

@@ -1,0 +1,80 @@
+#include "Platform/Files/ImageFolder.h"
+#include "Views/ScreenTest.h"
+#include "Views/TestWindow.h"
+
+#include <QBuffer>
+
+// The screens as they are drawn.
+class ScreenStackTest : public ScreenTest {
+protected:
+    ScreenStackTest() {
+        holdNewProfiles();
+        start();
+    }
+
+    TestWindow window{*this};
+};
+
+TEST_F(ScreenStackTest, DrawsEveryScreen) {
+    for (const ScreenType type : {ScreenType::bluetoothScan, ScreenType::usbScan, ScreenType::helloScreen,
+                                  ScreenType::onBoardIndicator, ScreenType::nameEnter, ScreenType::sleepModeView,
+                                  ScreenType::sideMenuView}) {
+        navigation.push(type);
+        EXPECT_NE(window.rootObject()->property("item").value<QObject *>(), nullptr) << int(type);
+    }
+}
+
+TEST_F(ScreenStackTest, TheKeyboardLeadsThroughTheFirstSteps) {
+    window.press(Qt::Key_Return);
+    clock.advance(400ms);
+    ASSERT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
+
+    navigation.push(ScreenType::onBoardIndicator);
+    settle();
+    for (int count = 0; count < 60; ++count)
+        window.press(Qt::Key_E, "é");
+    const QQuickItem *field = window.activeFocusItem();
+    ASSERT_NE(field, nullptr);
+    EXPECT_EQ(field->property("text").toString(), QString("é").repeated(50));
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(newProfile, QString("é").repeated(50));
+}
+
+TEST_F(ScreenStackTest, ShowsThePicturesOfTheImageFolderAsTheyAreNow) {
+    const auto store = [this](QColor color) {
+        QImage image(10, 10, QImage::Format_RGB32);
+        image.fill(color);
+        QBuffer file;
+        image.save(&file, "PNG");
+        ASSERT_TRUE(saveImageToSoftwareFolder(file.data(), "1-wallpaper-sea.png"));
+        images.revision = images.revision + 1;
+    };
+    const auto shows = [this](QColor color) {
+        return waitUntil([&] { return window.grabWindow().pixelColor(100, 100) == color; });
+    };
+    store(Qt::blue);
+    window.setInitialProperties({{"fileName", "1-wallpaper-sea.png"}});
+    window.setSource(QUrl("qrc:/Velmora/QbFilesImageView.qml"));
+    EXPECT_TRUE(shows(Qt::blue));
+    store(Qt::green);
+    EXPECT_TRUE(shows(Qt::green));
+    EXPECT_EQ(images.source("../secret.png", 0), QUrl());
+}
+
+TEST_F(ScreenStackTest, TheMenuTheTilesAndTheHeaderLeadFromScreenToScreen) {
+    navigation.push(ScreenType::sideMenuView);
+    settle();
+    for (const auto &[button, row] :
+         {std::pair{"Inputs", "Inputs"}, {"Back", "Home"}, {"Game", "Nav Swipe"}, {"Settings", "Sound & Haptics"},
+          {"Reset", "Reset"}, {"User Profile", "User Profile"}, {"Back", "Home"}}) {
+        window.click(button);
+        EXPECT_EQ(sideMenu.selectedMenuItem(), row) << button;
+    }
+
+    window.click("Plugins");
+    window.click("Inputs");
+    EXPECT_EQ(sideMenu.selectedMenuItem(), "Home") << "the menu is blurred";
+    window.click("Close");
+    window.click("Inputs");
+    EXPECT_EQ(sideMenu.selectedMenuItem(), "Inputs");
+}

@@ -1,0 +1,110 @@
+#include "Views/ScreenTest.h"
+#include "Views/TestWindow.h"
+
+// The controls that the screens share, in small windows of their own. What happens there is noted in `notes`.
+class KitTest : public ScreenTest {
+protected:
+    void show(const QByteArray &content) {
+        window.showQml(R"(ModalHost {
+            id: root
+            property string notes
+            function note(text) { notes += text + " " }
+            component Box: Pressable { width: 100; height: 100; onClicked: root.note(text) }
+            )" + content + "}");
+    }
+    QString takeNotes() {
+        const QString notes = window.rootObject()->property("notes").toString().trimmed();
+        set("notes", "");
+        return notes;
+    }
+    void set(const char *property, const QVariant &value) {
+        window.rootObject()->setProperty(property, value);
+        settle();
+    }
+
+    TestWindow window{*this};
+};
+
+TEST_F(KitTest, AModalLayerHasPointerAndKeyboardAndGivesThemBack) {
+    show(R"(
+        property bool asks; property bool waits
+        Box { text: "open"; onClicked: root.asks = true }
+        Box { text: "next"; x: 100 }
+        Modal { shown: root.asks; onDismissed: root.asks = false; DialogCard { buttonText: "Yes" } }
+        Modal { shown: root.waits; Item {} })");
+    window.click("open");
+    EXPECT_EQ(takeNotes(), "open");
+    window.click("next");
+    EXPECT_EQ(takeNotes(), "");
+    EXPECT_EQ(window.focused(), "Close");
+    for (const char *name : {"Yes", "Close", "Yes"}) {
+        window.press(Qt::Key_Tab);
+        EXPECT_EQ(window.focused(), name);
+    }
+
+    set("waits", true);
+    window.press(Qt::Key_Escape);
+    set("waits", false);
+    EXPECT_EQ(window.focused(), "Yes") << "Escape has reached the lower layer";
+
+    window.press(Qt::Key_Escape);
+    EXPECT_EQ(window.find("Yes"), nullptr);
+    EXPECT_EQ(window.focused(), "open");
+    window.press(Qt::Key_Tab);
+    EXPECT_EQ(window.focused(), "next");
+}
+
+TEST_F(KitTest, AModalLayerGoesWithItsScreen) {
+    show(R"(
+        property bool isThere: true
+        Box { text: "below" }
+        Loader { anchors.fill: parent; active: root.isThere; sourceComponent: Item { Modal { shown: true; DialogCard {} } } })");
+    EXPECT_NE(window.find("Close"), nullptr);
+    set("isThere", false);
+    EXPECT_EQ(window.find("Close"), nullptr);
+    window.click("below");
+    EXPECT_EQ(takeNotes(), "below");
+}
+
+TEST_F(KitTest, AControlShowsItsModelAndNothingElse) {
+    show(R"(
+        property bool model
+        ToggleCard { title: "switch"; isOn: root.model; onSwitched: on => root.note(on) }
+        SectionCard { y: 200; title: "card"; isExpanded: root.model; onHeaderClicked: root.note("header"); Box { text: "inner" } })");
+    for (const bool model : {false, true, false}) {
+        set("model", model);
+        window.click("switch");
+        window.click("card");
+        EXPECT_EQ(takeNotes(), model ? "false header" : "true header");
+        EXPECT_EQ(window.find("switch")->property("isOn"), model);
+        EXPECT_EQ(window.find("inner") != nullptr, model);
+    }
+}
+
+TEST_F(KitTest, ADragEndsAtTheInnermostTargetOrNowhere) {
+    show(R"(
+        Flickable { width: 100; height: 300; contentHeight: 900; Box { text: "tile"; DragSource { token: "7" } } }
+        Box {
+            text: "outer"; x: 300; width: 400; height: 400
+            DropTarget { onDropped: token => root.note("outer:" + token) }
+            Box { text: "inner"; DropTarget { onDropped: (token, place) => root.note(`inner:${token}@${place.x}`) } }
+            Box { text: "choosy"; y: 300; DropTarget { accepts: token => token !== "7"; onDropped: root.note("choosy") } }
+        }
+        Box { text: "nowhere"; y: 500 }
+        Connections { target: Dragging; function onEnded(token, isDropped) { root.note(isDropped) } })");
+    for (const auto &[to, notes] : {std::pair{"inner", "inner:7@50 true"}, {"outer", "outer:7 true"},
+                                    {"choosy", "outer:7 true"}, {"nowhere", "false"}}) {
+        window.drag("tile", to);
+        EXPECT_EQ(takeNotes(), notes) << to;
+    }
+    window.click("tile");
+    EXPECT_EQ(takeNotes(), "tile");
+
+    const QPointF inner = window.centreOf("inner");
+    window.mouse(QEvent::MouseButtonPress, window.centreOf("tile"));
+    window.mouse(QEvent::MouseMove, inner / 2);
+    window.mouse(QEvent::MouseMove, inner);
+    window.press(Qt::Key_Escape);
+    window.mouse(QEvent::MouseButtonRelease, inner);
+    EXPECT_EQ(takeNotes(), "false");
+}
