@@ -11,9 +11,10 @@ constexpr auto farewell = 800ms;  // what the link's last words may take
 QString text(bool value) { return value ? "true" : "false"; }
 
 void registerLoginItem() {
-    static const QHash<LoginItem::Status, const char *> names = {{LoginItem::Status::notRegistered, "notRegistered"},
-                                                                 {LoginItem::Status::enabled, "enabled"},
-                                                                 {LoginItem::Status::requiresApproval, "requiresApproval"}};
+    static const QHash<LoginItem::Status, const char *> names = {
+        {LoginItem::Status::notRegistered, "notRegistered"},
+        {LoginItem::Status::enabled, "enabled"},
+        {LoginItem::Status::requiresApproval, "requiresApproval"}};
     const LoginItem::Status status = LoginItem::status();
     logLine("##### Login item status BEFORE register: ", names[status]);
     if (status == LoginItem::Status::requiresApproval) {
@@ -32,16 +33,16 @@ void registerLoginItem() {
 AppDelegate::AppDelegate(Services &services)
     : services(services), permissions(services.permissions, services.clock, services.main),
       toasts(services.clock, services.main),
-      window(services.images, {{"navigation", QVariant::fromValue(&services.navigation)}, {"permissions", QVariant::fromValue(&permissions)}}) {
+      window(services.images, {{"navigation", QVariant::fromValue(&services.navigation)},
+                               {"permissions", QVariant::fromValue(&permissions)}}) {
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
     connect(&window, &MainWindow::painted, this, [this] { permissions.check(); });
     connect(&permissions, &PermissionManager::settingsRequested, this, [this] {
         this->services.worker.post([&desktop = this->services.desktop] { desktop.openSystemSettings(); });
     });
-    connect(&window, &MainWindow::closed, this, [this] {
-        this->services.main.post([this] { enterBackgroundMode("userClosedWindow"); });
-    });
+    connect(&window, &MainWindow::closed, this,
+            [this] { this->services.main.post([this] { enterBackgroundMode("userClosedWindow"); }); });
 }
 
 void AppDelegate::launch(bool atLogin) {

@@ -9,6 +9,7 @@
 void writeDebugLog(const QString &message) {
     QFile file(Places::dataFolder() + "/debug.log");
     if (file.open(QFile::Append))
-        file.write("[" + QDateTime::currentDateTimeUtc().toString(Qt::ISODate).toUtf8() + "] " + message.toUtf8() + "\n");
+        file.write("[" + QDateTime::currentDateTimeUtc().toString(Qt::ISODate).toUtf8() + "] " + message.toUtf8() +
+                   "\n");
     logLine("##### ", message);
 }

@@ -41,7 +41,8 @@ public:
                  Qt::WindowDoesNotAcceptFocus | Qt::WindowTransparentForInput);
         isDimming = canBlendWindows();
         setGeometry(isDimming ? screen->geometry() : place);
-        pill.addRoundedRect(QRectF(place.translated(-position())).adjusted(0.5, 0.5, -0.5, -0.5), pillHeight / 2., pillHeight / 2.);
+        pill.addRoundedRect(QRectF(place.translated(-position())).adjusted(0.5, 0.5, -0.5, -0.5), pillHeight / 2.,
+                            pillHeight / 2.);
         if (isDimming) {
             QSurfaceFormat format;
             format.setAlphaBufferSize(8);

@@ -20,7 +20,8 @@ bool isFourteenInchDisplay() {
 
 } // namespace
 
-MainWindow::MainWindow(ImageCache &images, QVariantMap properties) : images(images), properties(std::move(properties)) {}
+MainWindow::MainWindow(ImageCache &images, QVariantMap properties)
+    : images(images), properties(std::move(properties)) {}
 
 MainWindow::~MainWindow() = default;
 

@@ -61,7 +61,8 @@ void PermissionManager::askAtLogin() {
                 logLine(name, "login Automation check gave up after ", loginMostAttempts, " attempts");
                 return settleOn(false);
             }
-            logLine(name, "System Events not ready (code ", result.code, "), retry ", loginAttempts, "/", loginMostAttempts);
+            logLine(name, "System Events not ready (code ", result.code, "), retry ", loginAttempts, "/",
+                    loginMostAttempts);
             loginCheck = clock.after(loginRetryInterval, main, [this] { askAtLogin(); });
         }
     });

@@ -6,7 +6,8 @@ Services::Services(const Surroundings &surroundings)
     : Surroundings(surroundings), allTables([this] {
           std::unique_ptr<Tables> made;
           const auto make = [&] {
-              made = std::make_unique<Tables>(db, display, soundOutput, clock, [this] { return constants.currentUserId(); });
+              made = std::make_unique<Tables>(db, display, soundOutput, clock,
+                                              [this] { return constants.currentUserId(); });
               return true;
           };
           // In one transaction: in a new file, each of the tables would else wait for the disk.
@@ -14,22 +15,28 @@ Services::Services(const Surroundings &surroundings)
               make();
           return made;
       }()),
-      link(main, clock, usb, sleepAndLock,
-           {.processReceivedMessage = [this](const QByteArray &line) { hub.processReceivedMessage(line); },
-            .setReceiverActive = [this](bool isActive) { hub.setReceiverActive(ReceiverType::usb, isActive); },
-            .setTransferActive =
-                [this](bool isUnderWay) { isUnderWay ? hub.beginImageTransfer() : hub.endImageTransfer(); },
-            .isKnownDevice = [this](const QString &identity) { return sync.isKnownDevice(identity); },
-            .mayConnectByItself =
-                [this] { return constants.usbAutoConnectScope == UsbAutoConnectScope::bluetoothScan; },
-            .audio = audio}),
-      syncNeeds{hub, tables, constants, preferences, clock, main,
+      link(
+          main, clock, usb, sleepAndLock,
+          {.processReceivedMessage = [this](const QByteArray &line) { hub.processReceivedMessage(line); },
+           .setReceiverActive = [this](bool isActive) { hub.setReceiverActive(ReceiverType::usb, isActive); },
+           .setTransferActive =
+               [this](bool isUnderWay) { isUnderWay ? hub.beginImageTransfer() : hub.endImageTransfer(); },
+           .isKnownDevice = [this](const QString &identity) { return sync.isKnownDevice(identity); },
+           .mayConnectByItself = [this] { return constants.usbAutoConnectScope == UsbAutoConnectScope::bluetoothScan; },
+           .audio = audio}),
+      syncNeeds{hub,
+                tables,
+                constants,
+                preferences,
+                clock,
+                main,
                 [this] { return link.usbManager.connectedDeviceIdentity().value_or(QString()); },
                 ComputerIdentity::name()},
       media(hub, clock, main, settings.text("musicServiceDomain", "telling the music service's page from others"),
             players, soundOutput) {
     // Each time the device's application begins anew, its report counts in full.
-    QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync, [this] { sync.beginConnection(); });
+    QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync,
+                     [this] { sync.beginConnection(); });
 
     const auto refreshImages = [this] { images.revision = images.revision + 1; };
     QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved, &images, refreshImages);

@@ -15,8 +15,8 @@
 #include "Input/TouchGestures.h"
 #include "Input/WidgetsTriggerFromDevice.h"
 #include "Input/XButtonShortcutManager.h"
-#include "Link/USBMonitor.h"
 #include "Link/UsbCentralManager.h"
+#include "Link/USBMonitor.h"
 #include "Observers/BrightnessObserver.h"
 #include "Observers/CalcStateListener.h"
 #include "Observers/ClipboardMonitor.h"
@@ -63,9 +63,10 @@ struct Services : Surroundings {
     ScreenTimeRequestHandler screenTimeRequests{hub, tables.screenTime};
     SleepReport sleepReport{hub, constants, navigation, clock, main};
     ProfilePush profilePush{syncNeeds, sync, display, soundOutput, worker};
-    DeviceImages deviceImages{hub, main, [this](const ImageFileData &header, const QString &file, DeviceImages::Done done) {
-                            link.usbManager.sendImageFile(header, file, std::move(done));
-                        }};
+    DeviceImages deviceImages{hub, main,
+                              [this](const ImageFileData &header, const QString &file, DeviceImages::Done done) {
+                                  link.usbManager.sendImageFile(header, file, std::move(done));
+                              }};
 
     // What the device asks this computer to do.
     SlowWorker slowWorker{clock, main};
@@ -75,13 +76,14 @@ struct Services : Surroundings {
     WidgetsTriggerFromDevice widgets{hub, clock, input, desktop, audioControl, launcher, systemActions, worker};
     MouseDataHandler mouse{hub, clock, input};
     DrawPadHandler drawPad{hub, clock, input};
-    TouchGestures gestures{hub, clock, main, input, [this](const ShortcutsKeyData &shortcut) { widgets.trigger(shortcut); }};
+    TouchGestures gestures{hub, clock, main, input,
+                           [this](const ShortcutsKeyData &shortcut) { widgets.trigger(shortcut); }};
     RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input, desktop, clipboard};
     RapidTaskTrigger rapidTasks{hub, constants, tables.rapidActions, rapidActions, slowWorker, main};
     TextFromDevice textFromDevice{hub, input, clipboard,
                                   [this](Clock::Duration time) { clipboardMonitor.ignoreClipboardFor(time); }};
     XButtonShortcutManager extraButtonActions{constants, tables.navigations, permissions, extraButtons, input,
-                                              desktop, soundOutput, clock, main, worker};
+                                              desktop,   soundOutput,        clock,       main,         worker};
     MouseScrollSmoother scrollSmoother{permissions, running, wheel, input, clock, main};
 
     // What the computer is doing, told to the device.
@@ -98,7 +100,8 @@ struct Services : Surroundings {
 
     // What the screens work with.
     ImageCache images;
-    VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress", "downloading speech models"), main};
+    VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress", "downloading speech models"),
+                                          main};
     SideMenuViewModel sideMenu{main, menuItems(*this)};
     ScreenServices screens{.main = main,
                            .clock = clock,

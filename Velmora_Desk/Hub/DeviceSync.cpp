@@ -18,10 +18,14 @@ constexpr auto unfinishedSync = "isSyncUnfinished";
 
 const char *nameOf(DeviceSyncPhase phase) {
     switch (phase) {
-    case DeviceSyncPhase::idle: return "idle";
-    case DeviceSyncPhase::syncing: return "syncing";
-    case DeviceSyncPhase::completed: return "completed";
-    case DeviceSyncPhase::newDevice: return "newDevice";
+    case DeviceSyncPhase::idle:
+        return "idle";
+    case DeviceSyncPhase::syncing:
+        return "syncing";
+    case DeviceSyncPhase::completed:
+        return "completed";
+    case DeviceSyncPhase::newDevice:
+        return "newDevice";
     }
     return "";
 }
@@ -172,8 +176,10 @@ void DeviceSync::handleDeviceVersions(const Message &message) {
             {.userId = userId,
              .androidVersion = orKnown(entry.androidVersion, &DeviceVersionRecord::androidVersion),
              .mouseVersion = orKnown(entry.mouseVersion, &DeviceVersionRecord::mouseVersion),
-             .firmwareVersion = withoutPrefix(orKnown(entry.androidFirmwareVersion, &DeviceVersionRecord::firmwareVersion)),
-             .firmwareName = orKnown(entry.androidFirmwareName.value_or(QString()), &DeviceVersionRecord::firmwareName)});
+             .firmwareVersion =
+                 withoutPrefix(orKnown(entry.androidFirmwareVersion, &DeviceVersionRecord::firmwareVersion)),
+             .firmwareName =
+                 orKnown(entry.androidFirmwareName.value_or(QString()), &DeviceVersionRecord::firmwareName)});
     }
     if (stored)
         needs.main.post([this] { Q_EMIT deviceVersionDataUpdated(); });

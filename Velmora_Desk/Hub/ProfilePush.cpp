@@ -7,7 +7,8 @@
 namespace {
 
 // The applications that a new profile begins with, by their ids in the catalogue.
-const std::pair<qint64, const char *> firstApplications[] = {{1, "Google Chrome"}, {2, "Safari"}, {3, "Microsoft Word"}};
+const std::pair<qint64, const char *> firstApplications[] = {
+    {1, "Google Chrome"}, {2, "Safari"}, {3, "Microsoft Word"}};
 constexpr qsizetype shortcutsPerApplication = 6;
 
 // A device that stays for so long has got all that was on its way: else the link would have ended.
@@ -48,7 +49,8 @@ PersonalizeDataModel firstHomeScreen(qint64 userId) {
 
 } // namespace
 
-ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, MainDisplay &display, SoundOutput &output, Queue &worker)
+ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, MainDisplay &display, SoundOutput &output,
+                         Queue &worker)
     : needs(std::move(given)), sync(sync), display(display), output(output), worker(worker) {
     connect(&sync, &DeviceSync::syncedDataArrived, this, &ProfilePush::sendApplicationsAfterSync);
     connect(&sync, &DeviceSync::deviceDataReceived, this, &ProfilePush::finishPush);
@@ -86,9 +88,8 @@ std::optional<UserModel> ProfilePush::makeProfile(const QString &name, const App
     UserDBManager &users = needs.tables.users;
     const QString device = needs.deviceIdentity();
     logLine("dummy---data----macname------ ", needs.computerName);
-    UserModel user{.name = name,
-                   .isDefaultUser = true,
-                   .deviceList = {{"mac", needs.computerName, "ble", device, "Velmora"}}};
+    UserModel user{
+        .name = name, .isDefaultUser = true, .deviceList = {{"mac", needs.computerName, "ble", device, "Velmora"}}};
     const bool made = needs.tables.db.transaction([&] {
         for (UserModel other : users.getAllUsers()) {
             if (!other.isDefaultUser)
@@ -124,9 +125,8 @@ bool ProfilePush::storeFirstSettings(qint64 userId, const ApplicationsHere &here
 
 void ProfilePush::awaitDelivery() {
     if (needs.hub.hasReceiver())
-        delivery = needs.clock.after(longestDelivery, needs.main, [this] {
-            needs.preferences.setValue(unfinishedPush(needs.deviceIdentity()), 0);
-        });
+        delivery = needs.clock.after(longestDelivery, needs.main,
+                                     [this] { needs.preferences.setValue(unfinishedPush(needs.deviceIdentity()), 0); });
 }
 
 // A device that has left too early holds a part of the new profile, and takes that for all. It gets what the person has
@@ -200,7 +200,8 @@ bool ProfilePush::storeApplications(qint64 userId, const ApplicationsHere &here)
         ApplicationDB application{.isAvailable = here.installed.contains(appId), .applicationId = appId};
         for (const ApplicationData &known : catalogue ? catalogue->applications : QList<ApplicationData>())
             if (known.id == appId)
-                application.shortCuts = known.shortCuts.first(std::min(shortcutsPerApplication, known.shortCuts.size()));
+                application.shortCuts =
+                    known.shortCuts.first(std::min(shortcutsPerApplication, known.shortCuts.size()));
         return needs.tables.applications.upsertApplication(application, userId);
     });
 }

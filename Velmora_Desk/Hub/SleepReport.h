@@ -8,7 +8,8 @@
 // Hears from the device that it sleeps, and brings up the sleep-mode screen once that has lasted.
 class SleepReport {
 public:
-    SleepReport(DataCentralManager &hub, AppConstants &constants, NavigationManager &navigation, Clock &clock, Queue &main);
+    SleepReport(DataCentralManager &hub, AppConstants &constants, NavigationManager &navigation, Clock &clock,
+                Queue &main);
 
 private:
     void take(bool sleeps);

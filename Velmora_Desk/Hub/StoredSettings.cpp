@@ -34,7 +34,8 @@ void storeTasks(Tables &tables, const Message &message) {
         return logLine("❌ No calendarTaskDetails found");
     const CalendarTaskDetails &user = model->calendarTaskDetails[0];
     const bool stored = tables.db.transaction([&] {
-        return tables.calendarTasks.deleteAll() && tables.calendarTasks.insertOrUpdateAll(user.userId, user.taskDetails);
+        return tables.calendarTasks.deleteAll() &&
+               tables.calendarTasks.insertOrUpdateAll(user.userId, user.taskDetails);
     });
     logLine("##### CalendarTaskData --- deleteResult: ", stored);
     logLine("##### CalendarTaskData --- insertResult: ", stored);
@@ -74,7 +75,8 @@ StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &m
     replace(hub, "NavigationBarData", &NavigationBarDataModel::navigationBarData, tables.navigations.navigationBar);
     replace(hub, "GyroscopeData", &GyroscopeDataModel::gyroscopeData, tables.navigations.gyroscope);
     replace(hub, "DeviceSettingsData", &DeviceSettingsDataModel::deviceSettingsData, tables.deviceSettings);
-    replace(hub, "UnintentionalTouchBlockerData", &TouchBlockerModel::unintentionalTouchBlockerData, tables.touchBlocker);
+    replace(hub, "UnintentionalTouchBlockerData", &TouchBlockerModel::unintentionalTouchBlockerData,
+            tables.touchBlocker);
     replace(hub, "DPIData", &DpiDataModel::dpiData, tables.dpi);
     replace(hub, "MouseClickData", &MouseClickModel::mouseClickData, tables.mouseClick);
     replace(hub, "KeyboardData", &KeyboardDataModel::keyboardData, tables.keyboard);
@@ -123,12 +125,10 @@ StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &m
 
     // These two also set this computer, which may take a while. The change is then told to the device like any other.
     // They pass the main thread, where the user whose they are may be about to come.
-    hub.onMain("BrightnessData", [&](const Message &message) {
-        worker.post([&, message] { storeBrightness(hub, tables, message); });
-    });
-    hub.onMain("VolumeData", [&](const Message &message) {
-        worker.post([&, message] { storeVolume(tables, message); });
-    });
+    hub.onMain("BrightnessData",
+               [&](const Message &message) { worker.post([&, message] { storeBrightness(hub, tables, message); }); });
+    hub.onMain("VolumeData",
+               [&](const Message &message) { worker.post([&, message] { storeVolume(tables, message); }); });
 
     hub.onMain("BatteryDetailsData", [this](const Message &message) {
         const auto battery = message.as<BatteryDetailsDataRequest>();

@@ -5,7 +5,8 @@
 
 #include <QProperty>
 
-// Stores what the device sends of the user's settings: each list takes the place of what there was, whole or not at all.
+// Stores what the device sends of the user's settings: each list takes the place of what there was, whole or not at
+// all.
 class StoredSettings : public QObject {
     Q_OBJECT
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Input/ScrollWheelAnimator.h"
+#include "Platform/Input/WheelFilter.h"
 #include "Platform/Session/Permissions.h"
 #include "Platform/Windows/RunningApplications.h"
-#include "Platform/Input/WheelFilter.h"
 
 // Gives the notched wheels of ordinary mice the momentum of a touchpad, except in programs that draw in three
 // dimensions: these zoom by its notches. Main thread only.

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Platform/Programs/DesktopActions.h"
 #include "Platform/Input/InputEvents.h"
+#include "Platform/Programs/DesktopActions.h"
+#include "Platform/Sound/SoundOutput.h"
 #include "Platform/Windows/MainDisplay.h"
 #include "Platform/Windows/RunningApplications.h"
-#include "Platform/Sound/SoundOutput.h"
 
 // The system functions of rapid tasks and shortcuts, on this computer. Usable from any thread.
 class SystemActions {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Hub/DataCentralManager.h"
-#include "Platform/Windows/Clipboard.h"
 #include "Platform/Input/InputEvents.h"
+#include "Platform/Windows/Clipboard.h"
 
 #include <QSet>
 

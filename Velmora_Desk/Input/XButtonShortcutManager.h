@@ -2,8 +2,8 @@
 
 #include "Input/AppSwitcher.h"
 #include "Persistence/NavigationsDBManager.h"
-#include "Platform/Programs/DesktopActions.h"
 #include "Platform/Input/ExtraButtons.h"
+#include "Platform/Programs/DesktopActions.h"
 #include "Platform/Session/Permissions.h"
 #include "Platform/Sound/SoundOutput.h"
 #include "State/AppConstants.h"

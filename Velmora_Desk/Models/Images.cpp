@@ -19,9 +19,7 @@ std::optional<QString> nameWithin(QString fileName, qint64 userId, const QString
 
 } // namespace
 
-QString appIconFileName(qint64 userId, qint64 appId) {
-    return storedName(userId, "appIcon", QString::number(appId));
-}
+QString appIconFileName(qint64 userId, qint64 appId) { return storedName(userId, "appIcon", QString::number(appId)); }
 
 QString wallpaperFileName(qint64 userId, const QString &imageName) {
     return storedName(userId, "wallpaper", imageName);

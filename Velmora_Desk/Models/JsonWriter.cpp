@@ -19,16 +19,27 @@ void JsonWriter::write(const QString &text) {
     const char *written = utf8.constData();
     for (const char *at = written; at != end; ++at) {
         const uchar character = uchar(*at);
-        if (character >= 0x20 && character != '"' && character != '\\' && (character != '/' || slashes == Slashes::Plain))
+        if (character >= 0x20 && character != '"' && character != '\\' &&
+            (character != '/' || slashes == Slashes::Plain))
             continue;
         append({written, at});
         written = at + 1;
         switch (character) {
-        case '\n': append("\\n"); break;
-        case '\r': append("\\r"); break;
-        case '\t': append("\\t"); break;
-        case '\b': append("\\b"); break;
-        case '\f': append("\\f"); break;
+        case '\n':
+            append("\\n");
+            break;
+        case '\r':
+            append("\\r");
+            break;
+        case '\t':
+            append("\\t");
+            break;
+        case '\b':
+            append("\\b");
+            break;
+        case '\f':
+            append("\\f");
+            break;
         case '"':
         case '\\':
         case '/':

@@ -26,7 +26,7 @@ public:
 
     // Fractions in their shortest form that reads back as the same value.
     template <class Number>
-        requires std::is_arithmetic_v<Number>
+    requires std::is_arithmetic_v<Number>
     void write(Number value) {
         char text[40];
         append({text, std::to_chars(text, text + sizeof text, value).ptr});

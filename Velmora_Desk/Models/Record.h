@@ -48,7 +48,6 @@ std::optional<QList<T>> fromColumn(const QByteArray &text) {
 
 // Records that can be compared can be keys of a hash.
 template <RecordType T>
-    requires std::equality_comparable<T>
-size_t qHash(const T &record) {
+requires std::equality_comparable<T> size_t qHash(const T &record) {
     return T::withFields([&](const auto &...fields) { return qHashMulti(0, record.*fields.member...); });
 }

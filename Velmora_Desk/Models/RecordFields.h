@@ -20,7 +20,9 @@ Field(QLatin1StringView, Value Owner::*, Rule = Rule::Plain) -> Field<Owner, Val
 
 // A type that declares its fields with RECORD.
 template <class T>
-concept RecordType = requires { typename T::Recorded; };
+concept RecordType = requires {
+    typename T::Recorded;
+};
 
 // `withFields` calls `use` with all fields. As a template it costs the compiler nothing where a record is only named.
 #define RECORD(Type, ...)                                                                                              \

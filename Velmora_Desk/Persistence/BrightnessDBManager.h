@@ -7,7 +7,8 @@
 // The brightness of the device's screen and of this computer's display, one row per user.
 class BrightnessDBManager {
 public:
-    BrightnessDBManager(DBCentralManager &db, MainDisplay &display, std::function<std::optional<qint64>()> currentUserId);
+    BrightnessDBManager(DBCentralManager &db, MainDisplay &display,
+                        std::function<std::optional<qint64>()> currentUserId);
 
     void createTable();
     void dropTable();

@@ -3,9 +3,7 @@
 namespace {
 
 // In UTC, so that these texts sort as the moments do.
-QString instantText(const QDateTime &moment) {
-    return moment.toUTC().toString(Qt::ISODate);
-}
+QString instantText(const QDateTime &moment) { return moment.toUTC().toString(Qt::ISODate); }
 
 } // namespace
 

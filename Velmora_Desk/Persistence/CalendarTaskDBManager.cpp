@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-CalendarTaskDBManager::CalendarTaskDBManager(DBCentralManager &db) : db(db) {
-    createTable();
-}
+CalendarTaskDBManager::CalendarTaskDBManager(DBCentralManager &db) : db(db) { createTable(); }
 
 void CalendarTaskDBManager::createTable() {
     db.run("CREATE TABLE IF NOT EXISTS CalendarTasks ("

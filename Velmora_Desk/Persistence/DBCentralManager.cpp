@@ -65,7 +65,8 @@ Outcome DBCentralManager::step(const QByteArray &sql, const Visit &visit, const 
     const std::lock_guard lock(mutex);
     if (!db)
         return {Outcome::NotPrepared, "the database is not open"};
-    // A full disk, among others, makes the library end the transaction by itself. What follows must not be stored alone.
+    // A full disk, among others, makes the library end the transaction by itself. What follows must not be stored
+    // alone.
     if (depth > 0 && sqlite3_get_autocommit(db))
         return {Outcome::NotPrepared, "the transaction was rolled back"};
 

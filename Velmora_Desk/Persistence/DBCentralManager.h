@@ -172,7 +172,8 @@ public:
     // Reads the first column of the first row.
     template <class T, class... Values>
     Found<T> value(const QByteArray &sql, const Values &...values) {
-        return row(sql, [](const Row &row) { return row.value<T>(0); }, values...);
+        return row(
+            sql, [](const Row &row) { return row.value<T>(0); }, values...);
     }
 
     // Brings a table of an older file up to date. `type` is what follows the column's name in CREATE TABLE.

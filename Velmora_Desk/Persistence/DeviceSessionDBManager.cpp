@@ -1,8 +1,6 @@
 #include "Persistence/DeviceSessionDBManager.h"
 
-DeviceSessionDBManager::DeviceSessionDBManager(DBCentralManager &db) : db(db) {
-    createTable();
-}
+DeviceSessionDBManager::DeviceSessionDBManager(DBCentralManager &db) : db(db) { createTable(); }
 
 void DeviceSessionDBManager::createTable() {
     db.run("CREATE TABLE IF NOT EXISTS DeviceData ("

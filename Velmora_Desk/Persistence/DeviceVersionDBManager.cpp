@@ -12,9 +12,7 @@ void DeviceVersionDBManager::createTable() {
         .log("✅ DeviceVersionSettings table created.", nullptr, "❌ Create table error: ");
 }
 
-void DeviceVersionDBManager::dropTable() {
-    db.run("DROP TABLE IF EXISTS DeviceVersionSettings;");
-}
+void DeviceVersionDBManager::dropTable() { db.run("DROP TABLE IF EXISTS DeviceVersionSettings;"); }
 
 Found<DeviceVersionRecord> DeviceVersionDBManager::fetchVersions(qint64 userId) {
     return db

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-MultiSwitchDBManager::MultiSwitchDBManager(DBCentralManager &db) : db(db) {
-    createTable();
-}
+MultiSwitchDBManager::MultiSwitchDBManager(DBCentralManager &db) : db(db) { createTable(); }
 
 void MultiSwitchDBManager::createTable() {
     db.run("CREATE TABLE IF NOT EXISTS AvailablePCs ("

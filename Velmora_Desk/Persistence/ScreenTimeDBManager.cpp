@@ -23,9 +23,7 @@ ScreenTimeResponseItem readDay(const Row &row) {
 
 } // namespace
 
-ScreenTimeDBManager::ScreenTimeDBManager(DBCentralManager &db) : db(db) {
-    createTable();
-}
+ScreenTimeDBManager::ScreenTimeDBManager(DBCentralManager &db) : db(db) { createTable(); }
 
 void ScreenTimeDBManager::createTable() {
     db.run("CREATE TABLE IF NOT EXISTS ScreenTime ("

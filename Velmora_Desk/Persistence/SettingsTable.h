@@ -32,7 +32,8 @@ struct SettingsColumn {
 };
 
 // The field of a record that `path` leads to.
-#define FIELD(path) [](auto &record) -> auto & { return record.path; }
+#define FIELD(path)                                                                                                    \
+    [](auto &record) -> auto & { return record.path; }
 
 template <class Record>
 struct SettingsLayout {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Persistence/AppShortcutDBManager.h"
 #include "Persistence/ApplicationDBManager.h"
+#include "Persistence/AppShortcutDBManager.h"
 #include "Persistence/BrightnessDBManager.h"
 #include "Persistence/CalendarReminderDBManager.h"
 #include "Persistence/CalendarTaskDBManager.h"

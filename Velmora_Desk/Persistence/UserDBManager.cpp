@@ -25,8 +25,8 @@ UserDBManager::UserDBManager(DBCentralManager &db) : db(db) { createTable(); }
 void UserDBManager::createTable() {
     db.run("CREATE TABLE IF NOT EXISTS Users ("
            "id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, isDefaultUser INTEGER, deviceList TEXT);")
-        .log("✅ User Table created successfully", "❌ User Table creation failed: ",
-             "❌ Failed to prepare User table statement: ");
+        .log("✅ User Table created successfully",
+             "❌ User Table creation failed: ", "❌ Failed to prepare User table statement: ");
 }
 
 void UserDBManager::dropTable() {
@@ -41,10 +41,9 @@ std::optional<qint64> UserDBManager::insertUser(const UserModel &user) {
             logLine("❌ Error inserting user: duplicate user name '", user.name.trimmed(), "'");
             return false;
         }
-        const bool inserted =
-            db.run("INSERT INTO Users (id, name, isDefaultUser, deviceList) VALUES (?, ?, ?, ?);", user.id,
-                   storedName(user.name), user.isDefaultUser, toColumn(user.deviceList))
-                .log(nullptr, "❌ Error inserting user: ", "❌ Failed to prepare insert statement: ");
+        const bool inserted = db.run("INSERT INTO Users (id, name, isDefaultUser, deviceList) VALUES (?, ?, ?, ?);",
+                                     user.id, storedName(user.name), user.isDefaultUser, toColumn(user.deviceList))
+                                  .log(nullptr, "❌ Error inserting user: ", "❌ Failed to prepare insert statement: ");
         id = db.lastInsertId();
         return inserted;
     });

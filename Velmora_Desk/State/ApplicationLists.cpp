@@ -24,7 +24,8 @@ QString listText(const QStringList &names) {
     return names.isEmpty() ? QString("[]") : "[\"" + names.join("\", \"") + "\"]";
 }
 
-QList<ApplicationData> installedAmong(const QList<ApplicationData> &known, const QList<InstalledApplication> &installed) {
+QList<ApplicationData> installedAmong(const QList<ApplicationData> &known,
+                                      const QList<InstalledApplication> &installed) {
     logLine(name, "📂 Found ", installed.size(), " applications on this computer");
     QList<ApplicationData> found;
     QStringList added, skipped;
@@ -71,7 +72,8 @@ ApplicationLists::Lists ApplicationLists::read() {
 }
 
 // The table of other applications holds exactly those that are installed and not in the catalogue.
-void ApplicationLists::keepOthersInStep(const QList<ApplicationData> &known, const QList<InstalledApplication> &installed) {
+void ApplicationLists::keepOthersInStep(const QList<ApplicationData> &known,
+                                        const QList<InstalledApplication> &installed) {
     const Rows<ApplicationData> stored = others.fetchAllOtherApplications();
     if (stored.failed())
         return;

@@ -5,9 +5,9 @@
 void EntryList::set(const QList<QVariantMap> &newEntries) {
     // Entries come or go just before the end that both lists share; what differs before that place is changed.
     const int before = rowCount(), after = int(newEntries.size());
-    const int sameEnd = int(
-        std::mismatch(entries.crbegin(), entries.crend(), newEntries.crbegin(), newEntries.crend()).first -
-        entries.crbegin());
+    const int sameEnd =
+        int(std::mismatch(entries.crbegin(), entries.crend(), newEntries.crbegin(), newEntries.crend()).first -
+            entries.crbegin());
     const int place = std::min(before, after) - sameEnd;
 
     if (after < before) {

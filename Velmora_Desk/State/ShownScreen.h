@@ -10,8 +10,8 @@ class ShownScreen {
 public:
     explicit ShownScreen(Queue &main) : main(main) {}
 
-    // Puts `screen` in this place; nullptr leaves it empty. Later, so that the code which asks for it has ended, the old
-    // screen disappears, and then the new one appears.
+    // Puts `screen` in this place; nullptr leaves it empty. Later, so that the code which asks for it has ended, the
+    // old screen disappears, and then the new one appears.
     void show(std::shared_ptr<Screen> screen);
 
 private:

@@ -34,7 +34,8 @@ public:
     // The first of `items` is home.
     SideMenuViewModel(Queue &main, QList<MenuItem> items) : items(std::move(items)), shown(main) {}
 
-    // Shows a new screen, also when one of that id is there already. An id that is not known leads home, with a warning.
+    // Shows a new screen, also when one of that id is there already. An id that is not known leads home, with a
+    // warning.
     Q_INVOKABLE void selectMenuItem(const QString &id);
     // The person has clicked a row of the menu.
     Q_INVOKABLE void chooseRow(const QString &title);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Base/Clock.h"
-#include "Platform/Windows/Clipboard.h"
 #include "Platform/Input/InputEvents.h"
+#include "Platform/Windows/Clipboard.h"
 
 #include <deque>
 

@@ -66,9 +66,7 @@ TEST(TestClock, RunsTimersInTheirOrderAndTime) {
     TestClock clock;
     MainQueue queue;
     QStringList order;
-    const auto note = [&](const QString &name) {
-        order << name + " " + QString::number(clock.elapsed() / 1ms);
-    };
+    const auto note = [&](const QString &name) { order << name + " " + QString::number(clock.elapsed() / 1ms); };
     const Timer late = clock.after(300ms, queue, [&] { note("late"); });
     const Timer repeated = clock.every(200ms, queue, [&] { note("repeated"); });
     Timer cancelled = clock.after(100ms, queue, [&] { note("cancelled"); });

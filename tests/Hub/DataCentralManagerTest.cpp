@@ -1,5 +1,5 @@
-#include "Base/MainQueue.h"
 #include "Hub/DataCentralManager.h"
+#include "Base/MainQueue.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 
@@ -22,8 +22,9 @@ TEST_F(DataCentralManagerTest, RoutesALineToItsHandler) {
     QStringList handled;
     hub.on("Here", [&](const Message &message) { handled << message.dataType; });
     hub.onMain("OnMain", [&](const Message &message) { handled << message.dataType; });
-    for (const char *line : {R"({"dataType":"OnMain"})", R"(  {"dataType":"Here"} )", "AOA_HANDSHAKE", R"({"dataType":)",
-                             R"([{"dataType":"Here"}])", R"({"dataType":1})", R"({"dataType":"Other"})"})
+    for (const char *line :
+         {R"({"dataType":"OnMain"})", R"(  {"dataType":"Here"} )", "AOA_HANDSHAKE", R"({"dataType":)",
+          R"([{"dataType":"Here"}])", R"({"dataType":1})", R"({"dataType":"Other"})"})
         hub.processReceivedMessage(line);
     EXPECT_EQ(handled, QStringList({"Here"}));
     settle();
@@ -70,7 +71,8 @@ TEST_F(DataCentralManagerTest, NeverPrintsWhatThePersonWrote) {
     for (const bool isHeld : {false, true}) {
         if (isHeld)
             hub.beginRecording();
-        for (const char *type : {"clipBoard", "ClipboardPaste", "KeyboardTypingData", "RapidData", "calendarEventsResponse"})
+        for (const char *type :
+             {"clipBoard", "ClipboardPaste", "KeyboardTypingData", "RapidData", "calendarEventsResponse"})
             hub.sendDataToDevice(QByteArray(R"({"content":"secret","dataType":"TYPE"})").replace("TYPE", type));
     }
     for (const QByteArray &line : log.take())

@@ -1,5 +1,5 @@
-#include "Base/MainQueue.h"
 #include "Hub/DeviceImages.h"
+#include "Base/MainQueue.h"
 #include "Platform/Files/ImageFolder.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
@@ -18,7 +18,8 @@ protected:
     QList<QByteArray> sent;
     DataCentralManager hub{main, [this](const QByteArray &text) { sent += text; }};
     DeviceImages::Done answer; // of the link
-    DeviceImages images{hub, main, [this](const ImageFileData &, const QString &, DeviceImages::Done done) { answer = done; }};
+    DeviceImages images{hub, main,
+                        [this](const ImageFileData &, const QString &, DeviceImages::Done done) { answer = done; }};
 };
 
 TEST_F(DeviceImagesTest, OtherMessagesWaitForAPictureAndLeaveBeforeItsSenderHears) {
@@ -52,10 +53,11 @@ TEST_F(DeviceImagesTest, ListsThePicturesOfOneUser) {
     EXPECT_FALSE(saveImageToSoftwareFolder("bytes", "../3-wallpaper-Beach.png"));
     connectDevice();
     images.sendImageAllFileDataFromQbFiles(3, "delete");
-    EXPECT_EQ(sent, QList<QByteArray>({R"({"method":"delete","dataType":"ImageAllFileData","imageAllFileData":[)"
-                                       R"({"userId":3,"imageLength":5,"imageType":"appIcon","wallpaper":{"imageName":""},)"
-                                       R"("appIcon":{"appId":17,"appName":"","imageName":"3_17.png"}},)"
-                                       R"({"userId":3,"imageLength":5,"imageType":"wallpaper",)"
-                                       R"("wallpaper":{"imageName":"Beach"},)"
-                                       R"("appIcon":{"appId":0,"appName":"","imageName":""}}]})"}));
+    EXPECT_EQ(sent,
+              QList<QByteArray>({R"({"method":"delete","dataType":"ImageAllFileData","imageAllFileData":[)"
+                                 R"({"userId":3,"imageLength":5,"imageType":"appIcon","wallpaper":{"imageName":""},)"
+                                 R"("appIcon":{"appId":17,"appName":"","imageName":"3_17.png"}},)"
+                                 R"({"userId":3,"imageLength":5,"imageType":"wallpaper",)"
+                                 R"("wallpaper":{"imageName":"Beach"},)"
+                                 R"("appIcon":{"appId":0,"appName":"","imageName":""}}]})"}));
 }

@@ -1,5 +1,5 @@
-#include "Base/MainQueue.h"
 #include "Hub/SleepReport.h"
+#include "Base/MainQueue.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 
@@ -15,8 +15,8 @@ TEST(SleepReport, BringsUpTheScreenOnceTheDeviceHasSleptForSixSeconds) {
     DataCentralManager hub(main, [](const QByteArray &) {});
     const SleepReport report(hub, constants, navigation, clock, main);
     const auto sleeps = [&](const char *value) {
-        hub.processReceivedMessage(QByteArray(R"({"method":"status","dataType":"SleepModeData","sleepMode":VALUE})")
-                                       .replace("VALUE", value));
+        hub.processReceivedMessage(
+            QByteArray(R"({"method":"status","dataType":"SleepModeData","sleepMode":VALUE})").replace("VALUE", value));
     };
 
     sleeps("true");

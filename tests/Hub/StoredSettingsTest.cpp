@@ -1,6 +1,6 @@
+#include "Hub/StoredSettings.h"
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
-#include "Hub/StoredSettings.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "support/TestDatabase.h"

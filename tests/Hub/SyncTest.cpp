@@ -36,10 +36,11 @@ protected:
         deviceHolds("true", "true");
     }
     void deviceHolds(const char *available, const char *inStep) {
-        receive(QByteArray(R"({"method":"update","dataType":"DeviceData","dataAvailable":AVAILABLE,"dataSyncDone":DONE,)"
-                           R"("deviceDetails":{"deviceId":"D1","deviceName":"Velmora","appVersion":" 2.1 "}})")
-                    .replace("AVAILABLE", available)
-                    .replace("DONE", inStep));
+        receive(
+            QByteArray(R"({"method":"update","dataType":"DeviceData","dataAvailable":AVAILABLE,"dataSyncDone":DONE,)"
+                       R"("deviceDetails":{"deviceId":"D1","deviceName":"Velmora","appVersion":" 2.1 "}})")
+                .replace("AVAILABLE", available)
+                .replace("DONE", inStep));
     }
     QStringList sentTypes() {
         QStringList types;
@@ -65,7 +66,8 @@ protected:
     QString identity = "D1";
     QList<QByteArray> sent;
     DataCentralManager hub{main, [this](const QByteArray &line) { sent += line; }};
-    const DeviceSync::Needs needs{hub, tables, constants, preferences, clock, main, [this] { return identity; }, "Desk"};
+    const DeviceSync::Needs needs{hub,   tables, constants, preferences, clock, main, [this] { return identity; },
+                                  "Desk"};
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
     StoredSettings settings{hub, tables, main, worker};
@@ -90,7 +92,8 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
             R"({"userId":6,"bgImage":"prism","font":"Roboto","layouts":[]},)"
             R"({"userId":7,"bgImage":"prism","font":"Roboto","layouts":[]}]})");
     receive(alice);
-    receive(R"({"method":"create","dataType":"KeyboardData","keyboardData":[{"userId":7,"desktopKeyboardOverlay":true}]})");
+    receive(
+        R"({"method":"create","dataType":"KeyboardData","keyboardData":[{"userId":7,"desktopKeyboardOverlay":true}]})");
     deviceHolds("true", "false"); // a repetition deletes nothing
     EXPECT_EQ(constants.currentUser()->name, "Alice");
     EXPECT_FALSE(sync.isKnownDevice("D1")) << "if the cable is pulled now, the device must send everything again";
@@ -113,7 +116,8 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
 
 TEST_F(SyncTest, ADeviceThatLeavesDuringTheSyncLeavesNothingToTheNext) {
     deviceHolds("true", "false");
-    receive(R"({"method":"create","dataType":"KeyboardData","keyboardData":[{"userId":7,"desktopKeyboardOverlay":true}]})");
+    receive(
+        R"({"method":"create","dataType":"KeyboardData","keyboardData":[{"userId":7,"desktopKeyboardOverlay":true}]})");
     receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[{"userId":7,"bgImage":"prism",)"
             R"("font":"Roboto","layouts":[]}]})");
     hub.setReceiverActive(ReceiverType::usb, false);
@@ -135,8 +139,9 @@ TEST_F(SyncTest, AVersionThatTheDeviceLeavesOutStaysAsItWas) {
     int announced = 0;
     QObject::connect(&sync, &DeviceSync::deviceVersionDataUpdated, [&] { ++announced; });
     receive(alice);
-    for (const char *versions : {R"({"androidFirmwareVersion":"3.1","androidVersion":"2.1","mouseVersion":"1.4","userId":0})",
-                                 R"({"androidFirmwareVersion":"","androidVersion":"2.2","mouseVersion":" ","userId":7})", ""})
+    for (const char *versions :
+         {R"({"androidFirmwareVersion":"3.1","androidVersion":"2.1","mouseVersion":"1.4","userId":0})",
+          R"({"androidFirmwareVersion":"","androidVersion":"2.2","mouseVersion":" ","userId":7})", ""})
         receive(QByteArray(R"({"method":"create","dataType":"DeviceVersionData","deviceVersionData":[VERSIONS]})")
                     .replace("VERSIONS", versions));
     const auto stored = tables.deviceVersions.fetchVersions(7);
@@ -165,8 +170,9 @@ TEST_F(SyncTest, AnEmptyDeviceGetsTheFirstProfileOnceItHasAName) {
     EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice);
     EXPECT_FALSE(constants.currentUser());
     EXPECT_TRUE(tables.users.getAllUsers().isEmpty());
-    receive(R"({"method":"create","dataType":"DeviceVersionData","deviceVersionData":[{"androidFirmwareVersion":"V3.1",)"
-            R"("androidVersion":"2.1","mouseVersion":"1.4","userId":0}]})");
+    receive(
+        R"({"method":"create","dataType":"DeviceVersionData","deviceVersionData":[{"androidFirmwareVersion":"V3.1",)"
+        R"("androidVersion":"2.1","mouseVersion":"1.4","userId":0}]})");
     EXPECT_TRUE(sentTypes().isEmpty());
 
     QList<bool> made;
@@ -176,9 +182,9 @@ TEST_F(SyncTest, AnEmptyDeviceGetsTheFirstProfileOnceItHasAName) {
     EXPECT_EQ(made, QList<bool>({false, true}));
     EXPECT_EQ(sentTypes(),
               QStringList({"UserData", "ApplicationData", "PersonalizeData", "RapidData", "MouseClickData", "DPIData",
-                           "DeviceSettingsData", "KeyboardData", "MicData", "BrightnessData", "VolumeData", "TrackpadData",
-                           "HyperKeyData", "CornerSwipeData", "GyroscopeData", "DateTimeData", "AppShortcutData",
-                           "UnintentionalTouchBlockerData", "AppShortcutEnableData"}));
+                           "DeviceSettingsData", "KeyboardData", "MicData", "BrightnessData", "VolumeData",
+                           "TrackpadData", "HyperKeyData", "CornerSwipeData", "GyroscopeData", "DateTimeData",
+                           "AppShortcutData", "UnintentionalTouchBlockerData", "AppShortcutEnableData"}));
     const qint64 id = constants.currentUserId().value();
     EXPECT_EQ(tables.personalize.fetchPersonalizeData(id)->layouts.size(), 13);
     EXPECT_EQ(tables.rapidActions.fetchCategories(id, 0).size(), 6);

@@ -26,8 +26,9 @@ const QByteArray complete =
 } // namespace
 
 TEST(Record, WritesOneCompactLineWithItsKeys) {
-    EXPECT_EQ(toLine(Sample{.text = "a", .number = 50, .optional = 7, .nullable = 8, .pinned = true, .inners = {{true}}}),
-              complete);
+    EXPECT_EQ(
+        toLine(Sample{.text = "a", .number = 50, .optional = 7, .nullable = 8, .pinned = true, .inners = {{true}}}),
+        complete);
     EXPECT_EQ(toLine(Sample()), R"({"text":"","batterPercentage":0,"nullable":null,"pinned":false,"inners":[]})");
 }
 
@@ -86,7 +87,7 @@ TEST(Record, FailsAsAWholeAndNamesTheField) {
 }
 
 TEST(Record, KeepsEveryWholeNumberExact) {
-    for (const qint64 number : {std::numeric_limits<qint64>::min(), qint64(-1), (qint64(1) << 53) + 1,
-                                std::numeric_limits<qint64>::max()})
+    for (const qint64 number :
+         {std::numeric_limits<qint64>::min(), qint64(-1), (qint64(1) << 53) + 1, std::numeric_limits<qint64>::max()})
         EXPECT_EQ(fromLine<Sample>(toLine(Sample{.number = number, .nullable = 0}))->number, number);
 }

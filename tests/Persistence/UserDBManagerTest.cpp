@@ -52,7 +52,8 @@ TEST_F(UserDBManagerTest, ReplacesAllUsersOrNone) {
 
 TEST_F(UserDBManagerTest, ReadsAnUnreadableDeviceListAsEmpty) {
     for (const char *text : {"null", "{}", R"([{"pcType":"mac"}])"})
-        ASSERT_TRUE(db.run("INSERT INTO Users (name, isDefaultUser, deviceList) VALUES ('x', 2, ?);", QByteArray(text)));
+        ASSERT_TRUE(
+            db.run("INSERT INTO Users (name, isDefaultUser, deviceList) VALUES ('x', 2, ?);", QByteArray(text)));
     for (const UserModel &user : users.getAllUsers()) {
         EXPECT_TRUE(user.deviceList.isEmpty());
         EXPECT_FALSE(user.isDefaultUser);

@@ -1,6 +1,6 @@
+#include "Platform/Programs/DesktopActions.h"
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
-#include "Platform/Programs/DesktopActions.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/X11Connection.h"
 #include "support/RecordingWindow.h"
@@ -81,10 +81,10 @@ TEST_F(DesktopActionsTest, AsksTheServicesOfTheComputer) {
     Session session;
     LoginManager manager;
     NetworkManager network;
-    ASSERT_TRUE(bus.registerObject("/org/freedesktop/login1/session/auto", &session, QDBusConnection::ExportAllContents));
-    ASSERT_TRUE(bus.registerObject("/org/freedesktop/login1", &manager, QDBusConnection::ExportAllSlots));
     ASSERT_TRUE(
-        bus.registerObject("/org/freedesktop/NetworkManager", &network, QDBusConnection::ExportAllProperties));
+        bus.registerObject("/org/freedesktop/login1/session/auto", &session, QDBusConnection::ExportAllContents));
+    ASSERT_TRUE(bus.registerObject("/org/freedesktop/login1", &manager, QDBusConnection::ExportAllSlots));
+    ASSERT_TRUE(bus.registerObject("/org/freedesktop/NetworkManager", &network, QDBusConnection::ExportAllProperties));
     ASSERT_TRUE(bus.registerService("org.freedesktop.login1"));
     ASSERT_TRUE(bus.registerService("org.freedesktop.NetworkManager"));
 

@@ -12,7 +12,8 @@ TEST(LoginItem, StartsThisProgramUntilThePersonSwitchesItOff) {
     EXPECT_EQ(LoginItem::add(), QString());
     EXPECT_EQ(LoginItem::status(), Status::enabled);
 
-    QFile file(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/autostart/velmora-desk.desktop");
+    QFile file(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
+               "/autostart/velmora-desk.desktop");
     ASSERT_TRUE(file.open(QFile::ReadOnly));
     const QByteArray entry = file.readAll();
     file.close();

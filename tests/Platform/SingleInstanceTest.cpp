@@ -10,7 +10,8 @@ TEST(SingleInstance, ASecondStartReachesTheFirst) {
     {
         SingleInstance first({});
         EXPECT_TRUE(first.isFirst());
-        QObject::connect(&first, &SingleInstance::startedAgain, [&](const QStringList &arguments) { heard = arguments; });
+        QObject::connect(&first, &SingleInstance::startedAgain,
+                         [&](const QStringList &arguments) { heard = arguments; });
         EXPECT_FALSE(SingleInstance({"velmora:signed-in"}).isFirst());
         QElapsedTimer timer;
         timer.start();

@@ -13,9 +13,7 @@
 
 namespace {
 
-void control(const QString &command) {
-    EXPECT_EQ(QProcess::execute("pactl", command.split(' ')), 0);
-}
+void control(const QString &command) { EXPECT_EQ(QProcess::execute("pactl", command.split(' ')), 0); }
 
 } // namespace
 

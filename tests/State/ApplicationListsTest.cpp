@@ -1,6 +1,6 @@
+#include "State/ApplicationLists.h"
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
-#include "State/ApplicationLists.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "support/TestDatabase.h"

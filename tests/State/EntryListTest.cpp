@@ -6,14 +6,22 @@ TEST(EntryList, TellsOnlyOfWhatHasChanged) {
     EntryList list;
     QString told;
     const auto tell = [&](char sign) {
-        return [&told, sign](const QModelIndex &, int first, int last) { told += QString("%1%2..%3 ").arg(sign).arg(first).arg(last); };
+        return [&told, sign](const QModelIndex &, int first, int last) {
+            told += QString("%1%2..%3 ").arg(sign).arg(first).arg(last);
+        };
     };
     QObject::connect(&list, &EntryList::rowsInserted, tell('+'));
     QObject::connect(&list, &EntryList::rowsRemoved, tell('-'));
-    QObject::connect(&list, &EntryList::dataChanged, [&](const QModelIndex &at) { told += QString("~%1 ").arg(at.row()); });
+    QObject::connect(&list, &EntryList::dataChanged,
+                     [&](const QModelIndex &at) { told += QString("~%1 ").arg(at.row()); });
 
-    for (const auto &[letters, news] : {std::pair<QString, QString>{"abcd", "+0..3 "}, {"abcd", ""}, {"acd", "-1..1 "},
-                                        {"acxyd", "+2..3 "}, {"caxyd", "~0 ~1 "}, {"zd", "-1..3 ~0 "}, {"", "-0..1 "}}) {
+    for (const auto &[letters, news] : {std::pair<QString, QString>{"abcd", "+0..3 "},
+                                        {"abcd", ""},
+                                        {"acd", "-1..1 "},
+                                        {"acxyd", "+2..3 "},
+                                        {"caxyd", "~0 ~1 "},
+                                        {"zd", "-1..3 ~0 "},
+                                        {"", "-0..1 "}}) {
         told.clear();
         list.set(letters, [](QChar letter) { return QVariantMap{{"letter", letter}}; });
         EXPECT_EQ(told, news) << letters.toStdString();

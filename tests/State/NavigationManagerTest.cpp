@@ -1,5 +1,5 @@
-#include "Base/MainQueue.h"
 #include "State/NavigationManager.h"
+#include "Base/MainQueue.h"
 #include "support/TestClock.h"
 
 #include <gtest/gtest.h>
@@ -25,7 +25,8 @@ class NavigationManagerTest : public testing::Test {
 protected:
     NavigationManagerTest() {
         navigation.start([this](ScreenType type) {
-            return std::make_unique<NotedScreen>(notes, type == ScreenType::setupScreen ? "setup" : QString::number(int(type)));
+            return std::make_unique<NotedScreen>(notes, type == ScreenType::setupScreen ? "setup"
+                                                                                        : QString::number(int(type)));
         });
         settle();
         notes.clear();

@@ -1,5 +1,5 @@
-#include "Base/MainQueue.h"
 #include "ViewModels/SideMenuViewModel.h"
+#include "Base/MainQueue.h"
 #include "support/TestClock.h"
 
 #include <gtest/gtest-spi.h>
@@ -36,8 +36,11 @@ TEST_F(SideMenuViewModelTest, AMistypedIdLeadsHomeAndFailsItsTest) {
 }
 
 TEST_F(SideMenuViewModelTest, BackLeadsHomeButFromAnEditorToItsList) {
-    for (const auto &[from, to] : {std::pair{"Rapid Task Create", "Rapid Tasks"}, {"Rapid Tasks", "Home"}, {"Reset", "Home"},
-                                   {"User Profile", "Home"}, {"InputMic", "Home"}}) {
+    for (const auto &[from, to] : {std::pair{"Rapid Task Create", "Rapid Tasks"},
+                                   {"Rapid Tasks", "Home"},
+                                   {"Reset", "Home"},
+                                   {"User Profile", "Home"},
+                                   {"InputMic", "Home"}}) {
         menu.selectMenuItem(from);
         menu.goBack();
         EXPECT_EQ(menu.selectedMenuItem(), to) << from;

@@ -1,5 +1,5 @@
-#include "Views/Home/HomeMainScreen.h"
 #include "screens/Stage.h"
+#include "Views/Home/HomeMainScreen.h"
 
 namespace {
 

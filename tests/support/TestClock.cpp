@@ -32,7 +32,8 @@ void TestClock::advance(Duration duration) {
 }
 
 bool settle() {
-    return waitUntil([] { return Queue::unfinishedJobs() == 0 && isElsewhereAtRest() && Queue::unfinishedJobs() == 0; });
+    return waitUntil(
+        [] { return Queue::unfinishedJobs() == 0 && isElsewhereAtRest() && Queue::unfinishedJobs() == 0; });
 }
 
 bool waitUntil(const std::function<bool()> &condition) {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Platform/Programs/DesktopActions.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Input/X11Keyboard.h"
+#include "Platform/Programs/DesktopActions.h"
 
 #include <QMap>
 #include <QSet>

@@ -64,10 +64,15 @@ QList<InstalledApplication> installedApplications() {
 
 std::optional<InstalledApplication> counterpartOf(const QString &macApplication,
                                                   const QList<InstalledApplication> &installed) {
-    static const QHash<QString, const char *> opens = {
-        {"safari", "x-scheme-handler/https"}, {"mail", "x-scheme-handler/mailto"}, {"calendar", "text/calendar"},
-        {"textedit", "text/plain"},           {"notes", "text/plain"},             {"photos", "image/jpeg"},
-        {"preview", "application/pdf"},       {"music", "audio/mpeg"},             {"finder", "inode/directory"}};
+    static const QHash<QString, const char *> opens = {{"safari", "x-scheme-handler/https"},
+                                                       {"mail", "x-scheme-handler/mailto"},
+                                                       {"calendar", "text/calendar"},
+                                                       {"textedit", "text/plain"},
+                                                       {"notes", "text/plain"},
+                                                       {"photos", "image/jpeg"},
+                                                       {"preview", "application/pdf"},
+                                                       {"music", "audio/mpeg"},
+                                                       {"finder", "inode/directory"}};
     const char *const type = opens.value(macApplication);
     GAppInfo *const chosen = type ? g_app_info_get_default_for_type(type, false) : nullptr;
     if (!chosen)

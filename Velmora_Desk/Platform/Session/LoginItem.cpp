@@ -15,7 +15,11 @@ QString path() {
 
 QByteArray entry() {
     QString program = QCoreApplication::applicationFilePath();
-    program.replace('\\', "\\\\\\\\").replace('"', "\\\\\"").replace('`', "\\\\`").replace('$', "\\\\$").replace('%', "%%");
+    program.replace('\\', "\\\\\\\\")
+        .replace('"', "\\\\\"")
+        .replace('`', "\\\\`")
+        .replace('$', "\\\\$")
+        .replace('%', "%%");
     return "[Desktop Entry]\nType=Application\nName=Velmora Desk\nExec=\"" + program.toUtf8() + "\" " + argument +
            "\nX-GNOME-Autostart-enabled=true\n";
 }
@@ -27,7 +31,8 @@ Status status() {
         return Status::notRegistered;
     QSettings entryFile(path(), QSettings::IniFormat);
     entryFile.beginGroup("Desktop Entry");
-    const bool off = entryFile.value("Hidden", false).toBool() || !entryFile.value("X-GNOME-Autostart-enabled", true).toBool();
+    const bool off =
+        entryFile.value("Hidden", false).toBool() || !entryFile.value("X-GNOME-Autostart-enabled", true).toBool();
     if (off)
         return Status::requiresApproval;
     QFile file(path());

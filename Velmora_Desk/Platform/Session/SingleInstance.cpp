@@ -14,7 +14,8 @@ constexpr qint64 most = 1 << 16;
 
 QString address() {
     const QByteArray folder = QCryptographicHash::hash(Places::dataFolder().toUtf8(), QCryptographicHash::Sha1);
-    return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/velmora-desk-" + folder.toHex().left(16);
+    return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/velmora-desk-" +
+           folder.toHex().left(16);
 }
 
 void tellRunningOne(const QStringList &arguments) {

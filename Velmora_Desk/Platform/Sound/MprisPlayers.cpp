@@ -53,9 +53,12 @@ MediaPlayer askPlayer(const QDBusConnection &bus, const QString &service) {
 
 const char *methodOf(MediaCommand command) {
     switch (command) {
-    case MediaCommand::PlayPause: return "PlayPause";
-    case MediaCommand::NextTrack: return "Next";
-    case MediaCommand::PreviousTrack: return "Previous";
+    case MediaCommand::PlayPause:
+        return "PlayPause";
+    case MediaCommand::NextTrack:
+        return "Next";
+    case MediaCommand::PreviousTrack:
+        return "Previous";
     }
     Q_UNREACHABLE();
 }

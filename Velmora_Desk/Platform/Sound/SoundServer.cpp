@@ -80,9 +80,8 @@ public:
             levels = output->volume;
         }
         pa_cvolume_scale(&levels, pa_volume_t(std::lround(volume * PA_VOLUME_NORM))); // keeps the balance
-        return carryOut([&](auto... done) {
-            return pa_context_set_sink_volume_by_name(context, defaultOutput, &levels, done...);
-        });
+        return carryOut(
+            [&](auto... done) { return pa_context_set_sink_volume_by_name(context, defaultOutput, &levels, done...); });
     }
 
     std::error_code setMuted(bool muted) override {
@@ -199,9 +198,5 @@ private:
 SoundServer::SoundServer(Clock &clock, Queue &main) : connection(std::make_unique<Connection>(clock, main)) {}
 SoundServer::~SoundServer() = default;
 
-SoundOutput &SoundServer::output() {
-    return *connection;
-}
-SoundInput &SoundServer::input() {
-    return connection->input;
-}
+SoundOutput &SoundServer::output() { return *connection; }
+SoundInput &SoundServer::input() { return connection->input; }

@@ -8,8 +8,8 @@
 
 SideMenuView::SideMenuView(const ScreenServices &services)
     : services(services), recovery("SideMenuView", services, [&services] {
-          const bool isUpdating = services.preferences.value<bool>("isSocUpdating") ||
-                                  services.preferences.value<bool>("isMtSocUpdating");
+          const bool isUpdating =
+              services.preferences.value<bool>("isSocUpdating") || services.preferences.value<bool>("isMtSocUpdating");
           return isUpdating ? "🔧 Device firmware update in progress" : nullptr;
       }) {
     connect(&services.link, &UsbCentralManager::isConnectedChanged, this, [](bool isConnected) {

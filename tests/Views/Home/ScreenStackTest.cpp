@@ -16,9 +16,9 @@ protected:
 };
 
 TEST_F(ScreenStackTest, DrawsEveryScreen) {
-    for (const ScreenType type : {ScreenType::bluetoothScan, ScreenType::usbScan, ScreenType::helloScreen,
-                                  ScreenType::onBoardIndicator, ScreenType::nameEnter, ScreenType::sleepModeView,
-                                  ScreenType::sideMenuView}) {
+    for (const ScreenType type :
+         {ScreenType::bluetoothScan, ScreenType::usbScan, ScreenType::helloScreen, ScreenType::onBoardIndicator,
+          ScreenType::nameEnter, ScreenType::sleepModeView, ScreenType::sideMenuView}) {
         navigation.push(type);
         EXPECT_NE(window.rootObject()->property("item").value<QObject *>(), nullptr) << int(type);
     }
@@ -64,9 +64,13 @@ TEST_F(ScreenStackTest, ShowsThePicturesOfTheImageFolderAsTheyAreNow) {
 TEST_F(ScreenStackTest, TheMenuTheTilesAndTheHeaderLeadFromScreenToScreen) {
     navigation.push(ScreenType::sideMenuView);
     settle();
-    for (const auto &[button, row] :
-         {std::pair{"Inputs", "Inputs"}, {"Back", "Home"}, {"Game", "Nav Swipe"}, {"Settings", "Sound & Haptics"},
-          {"Reset", "Reset"}, {"User Profile", "User Profile"}, {"Back", "Home"}}) {
+    for (const auto &[button, row] : {std::pair{"Inputs", "Inputs"},
+                                      {"Back", "Home"},
+                                      {"Game", "Nav Swipe"},
+                                      {"Settings", "Sound & Haptics"},
+                                      {"Reset", "Reset"},
+                                      {"User Profile", "User Profile"},
+                                      {"Back", "Home"}}) {
         window.click(button);
         EXPECT_EQ(sideMenu.selectedMenuItem(), row) << button;
     }

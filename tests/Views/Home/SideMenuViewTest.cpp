@@ -1,5 +1,5 @@
-#include "Views/ScreenTest.h"
 #include "Views/Home/HomeMainScreen.h"
+#include "Views/ScreenTest.h"
 
 class SideMenuViewTest : public ScreenTest {
 protected:
@@ -86,10 +86,11 @@ TEST_F(SideMenuViewTest, EachScreenHasItsRowAndWidth) {
         const char *id, *row;
         bool isWide;
     };
-    for (const Case &test : {Case{"Home", "Home", true}, Case{"Applications", "Applications", false},
-                             Case{"Rapid Task Update", "Rapid Tasks", false}, Case{"InputMic", "Inputs", false},
-                             Case{"Nav Swipe Navbar", "Nav Swipe", false}, Case{"PersonalizeFromRapid", "Personalize", false},
-                             Case{"Sound & Haptics", "Sound & Haptics", true}, Case{"Reset", "Reset", true}}) {
+    for (const Case &test :
+         {Case{"Home", "Home", true}, Case{"Applications", "Applications", false},
+          Case{"Rapid Task Update", "Rapid Tasks", false}, Case{"InputMic", "Inputs", false},
+          Case{"Nav Swipe Navbar", "Nav Swipe", false}, Case{"PersonalizeFromRapid", "Personalize", false},
+          Case{"Sound & Haptics", "Sound & Haptics", true}, Case{"Reset", "Reset", true}}) {
         sideMenu.selectMenuItem(test.id);
         EXPECT_EQ(sideMenu.selectedMenuItem(), test.row);
         EXPECT_EQ(sideMenu.isWide(), test.isWide) << test.id;

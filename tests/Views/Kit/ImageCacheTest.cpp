@@ -1,5 +1,5 @@
-#include "Platform/Files/ImageFolder.h"
 #include "Views/Kit/ImageCache.h"
+#include "Platform/Files/ImageFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -7,9 +7,13 @@ TEST(ImageCacheTest, FindsThePicturesOfTheImageFolderByTheirSeveralNames) {
     for (const char *name : {"1-wallpaper-sunset.png", "beach.png", "2-appIcon-1005.png", "2_1005.png", "2_7.png"})
         saveImageToSoftwareFolder("picture", name);
     const ImageCache images;
-    for (const auto &[name, fileName] : {std::pair{"beach", "beach.png"}, {"beach.png", "beach.png"},
-                                         {"sunset.jpg", "1-wallpaper-sunset.png"}, {"", ""}, {".png", ""},
-                                         {"mountain", ""}, {"../qb_files/beach", ""}})
+    for (const auto &[name, fileName] : {std::pair{"beach", "beach.png"},
+                                         {"beach.png", "beach.png"},
+                                         {"sunset.jpg", "1-wallpaper-sunset.png"},
+                                         {"", ""},
+                                         {".png", ""},
+                                         {"mountain", ""},
+                                         {"../qb_files/beach", ""}})
         EXPECT_EQ(images.wallpaper(name, 1).fileName(), fileName) << name;
     EXPECT_EQ(images.appIcon(2, 1005, 1).fileName(), "2-appIcon-1005.png");
     EXPECT_EQ(images.appIcon(2, 7, 1).fileName(), "2_7.png");

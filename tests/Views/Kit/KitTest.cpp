@@ -10,7 +10,8 @@ protected:
             property string notes
             function note(text) { notes += text + " " }
             component Box: Pressable { width: 100; height: 100; onClicked: root.note(text) }
-            )" + content + "}");
+            )" + content +
+                       "}");
     }
     QString takeNotes() {
         const QString notes = window.rootObject()->property("notes").toString().trimmed();
@@ -92,8 +93,10 @@ TEST_F(KitTest, ADragEndsAtTheInnermostTargetOrNowhere) {
         }
         Box { text: "nowhere"; y: 500 }
         Connections { target: Dragging; function onEnded(token, isDropped) { root.note(isDropped) } })");
-    for (const auto &[to, notes] : {std::pair{"inner", "inner:7@50 true"}, {"outer", "outer:7 true"},
-                                    {"choosy", "outer:7 true"}, {"nowhere", "false"}}) {
+    for (const auto &[to, notes] : {std::pair{"inner", "inner:7@50 true"},
+                                    {"outer", "outer:7 true"},
+                                    {"choosy", "outer:7 true"},
+                                    {"nowhere", "false"}}) {
         window.drag("tile", to);
         EXPECT_EQ(takeNotes(), notes) << to;
     }

@@ -1,5 +1,5 @@
-#include "Views/ScreenTest.h"
 #include "Views/Onboarding/OnBoardIndicatorScreen.h"
+#include "Views/ScreenTest.h"
 
 class NameEnterScreenTest : public ScreenTest {
 protected:

@@ -14,8 +14,8 @@ class VoiceModelDownloadDialogTest : public testing::Test {
 protected:
     VoiceModelDownloadDialogTest() {
         network.isConnected = true;
-        server.answers["/models"] = WebServer::page(
-            R"({"Models":[{"ModelName":"Accurate","ModelUrl":")" + server.address("/medium").toUtf8() + R"("}]})");
+        server.answers["/models"] = WebServer::page(R"({"Models":[{"ModelName":"Accurate","ModelUrl":")" +
+                                                    server.address("/medium").toUtf8() + R"("}]})");
     }
 
     CapturedLog log;
