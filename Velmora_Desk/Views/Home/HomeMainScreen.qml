@@ -20,7 +20,7 @@ FocusScope {
 
     // Spreads the items over this much room.
     function gap(room, items, side) {
-        return Array.from(items).reduce((left, item) => left - item[side], room) / (items.length - 1)
+        return Math.floor(Array.from(items).reduce((left, item) => left - item[side], room) / (items.length - 1))
     }
 
     Rectangle {

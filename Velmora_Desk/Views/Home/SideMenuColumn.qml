@@ -6,7 +6,7 @@ Panel {
     id: column
 
     required property var menu
-    readonly property real unit: height * 0.024
+    readonly property real unit: Math.round(height * 0.024)
 
     component MenuRow: Pressable {
         id: row
@@ -60,20 +60,11 @@ Panel {
                     }
                 }
 
-                Picture {
-                    anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.top; bottomMargin: -12 }
-                    width: 100
-                    height: 50
-                    name: "hover"
-                    opacity: entry.hovered && !column.menu.isWide ? 1 : 0
-                    visible: opacity > 0
-                    Behavior on opacity { NumberAnimation { duration: 150 } }
-
-                    Label {
-                        anchors { centerIn: parent; verticalCenterOffset: -6.5 }
-                        text: entry.text
-                        size: 11
-                    }
+                Tooltip {
+                    x: parent.width + Metrics.spacing
+                    y: Math.round((parent.height - height) / 2)
+                    text: entry.text
+                    shown: (entry.hovered || entry.visualFocus) && !column.menu.isWide
                 }
             }
         }
@@ -105,7 +96,7 @@ Panel {
     }
 
     Column {
-        x: 2 * column.unit + 27 - width / 2 // below the icons
+        x: Math.round(2 * column.unit + 27 - width / 2) // below the icons
         anchors { bottom: parent.bottom; bottomMargin: column.unit + 6 }
         spacing: 1
         visible: !column.menu.isInSettings

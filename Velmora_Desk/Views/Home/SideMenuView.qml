@@ -17,7 +17,7 @@ FocusScope {
         x: frame.margin
         y: frame.margin
         width: frame.width - 2 * x
-        height: frame.height * 0.15 - 48
+        height: Math.round(frame.height * 0.15) - 48
         menu: frame.menu
     }
 
@@ -26,8 +26,8 @@ FocusScope {
         x: frame.margin
         z: 1 // its hints reach beyond it
         anchors { bottom: parent.bottom; bottomMargin: frame.margin }
-        width: frame.width * (frame.menu.isWide ? 0.22 : 0.09)
-        height: frame.height * 0.824
+        width: Math.round(frame.width * (frame.menu.isWide ? 0.22 : 0.09))
+        height: Math.round(frame.height * 0.824)
         visible: !frame.menu.isInProfile
         menu: frame.menu
         Behavior on width { NumberAnimation { duration: 300; easing.type: Easing.InOutQuad } }

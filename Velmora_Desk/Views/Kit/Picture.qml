@@ -4,7 +4,10 @@ import QtQuick
 Image {
     property string name
 
+    // An icon is drawn twice as fine, so that it stays sharp between two pixels and in a scaled window.
+    readonly property int fineness: width <= 64 ? 2 : 1
+
     source: name ? "qrc:/images/" + name + ".svg" : ""
-    sourceSize: Qt.size(width, height)
+    sourceSize: Qt.size(width * fineness, height * fineness)
     fillMode: Image.PreserveAspectFit
 }

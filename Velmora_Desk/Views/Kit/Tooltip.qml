@@ -5,7 +5,7 @@ Rectangle {
     property bool shown: false
     property alias text: label.text
 
-    x: (parent.width - width) / 2
+    x: Math.round((parent.width - width) / 2)
     y: -height - Metrics.spacing
     z: 10
     width: label.implicitWidth + 16
