@@ -9,6 +9,7 @@
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Input/PointerWatcher.h"
 #include "Platform/Input/WheelFilter.h"
+#include "Platform/Network/Reachability.h"
 #include "Platform/Programs/DesktopActions.h"
 #include "Platform/Session/Permissions.h"
 #include "Platform/Session/SessionWatcher.h"
@@ -37,6 +38,7 @@ class RealSurroundings {
     const std::unique_ptr<IdleTime> idleTime = IdleTime::create();
     const std::unique_ptr<ExtraButtons> extraButtons = ExtraButtons::create();
     const std::unique_ptr<WheelFilter> wheel = WheelFilter::create();
+    const std::unique_ptr<Reachability> reachability = Reachability::create();
     DesktopPermissions permissions;
     SleepAndLock sleepAndLock;
     SessionWatcher session{sleepAndLock};
@@ -59,6 +61,7 @@ public:
         .idleTime = *idleTime,
         .extraButtons = *extraButtons,
         .wheel = wheel.get(),
+        .reachability = *reachability,
         .permissions = permissions,
         .sleepAndLock = sleepAndLock,
     };

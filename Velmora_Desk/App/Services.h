@@ -23,6 +23,7 @@
 #include "Observers/CursorMonitorService.h"
 #include "Observers/GlobalFocusObserver.h"
 #include "Observers/MediaController.h"
+#include "Observers/NetworkMonitor.h"
 #include "Observers/ScreenTimeRequestHandler.h"
 #include "Observers/ScreenTimeTracker.h"
 #include "Observers/SystemMetricsService.h"
@@ -100,6 +101,7 @@ struct Services : Surroundings {
 
     // What the screens work with.
     ImageCache images;
+    NetworkMonitor network{reachability};
     VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress", "downloading speech models"),
                                           main};
     SideMenuViewModel sideMenu{main, menuItems(*this)};

@@ -20,6 +20,7 @@ struct Surroundings {
     class IdleTime &idleTime;
     class ExtraButtons &extraButtons;
     class WheelFilter *wheel; // none where the desktop has no such thing
+    class Reachability &reachability;
     class Permissions &permissions;
     class SleepAndLock &sleepAndLock;
 };

@@ -2,12 +2,19 @@
 
 #include "Base/Log.h"
 
-NetworkMonitor::NetworkMonitor() {
+#include <QHostAddress>
+#include <QUrl>
+
+NetworkMonitor::NetworkMonitor(const Reachability &reachability) : reachability(reachability) {
     connect(&reachability, &Reachability::mayHaveChanged, this, [this] {
-        if (reachability.isSatisfied() != isConnected)
+        if (this->reachability.isSatisfied() != isConnected)
             update();
     });
     update();
+}
+
+bool NetworkMonitor::canReach(const QUrl &address) const {
+    return isConnected || QHostAddress(address.host()).isLoopback();
 }
 
 void NetworkMonitor::update() {

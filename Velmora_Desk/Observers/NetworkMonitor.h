@@ -9,10 +9,13 @@ class NetworkMonitor : public QObject {
     PUBLISHED(bool, isConnected, true)
 
 public:
-    NetworkMonitor();
+    explicit NetworkMonitor(const Reachability &reachability);
+
+    // Whether it is worth asking there: a server on this computer needs no way out.
+    bool canReach(const QUrl &address) const;
 
 private:
     void update();
 
-    const Reachability reachability;
+    const Reachability &reachability;
 };

@@ -32,8 +32,10 @@ TEST(NetworkMonitor, FollowsTheWayOut) {
         GTEST_SKIP();
     const auto ip = [](const QString &arguments) { return QProcess::execute("ip", arguments.split(' ')); };
     CapturedLog log;
-    const NetworkMonitor monitor;
-    EXPECT_FALSE(monitor.isConnected);
+    const auto reachability = Reachability::create();
+    const NetworkMonitor monitor(*reachability);
+    EXPECT_FALSE(monitor.canReach(QUrl("https://velmora.example/")));
+    EXPECT_TRUE(monitor.canReach(QUrl("http://127.0.0.1:8000/")));
     ASSERT_EQ(ip("link set lo up") + ip("addr add 10.0.0.1/24 dev lo") + ip("route add default via 10.0.0.2"), 0);
     EXPECT_TRUE(waitUntil([&] { return monitor.isConnected.value(); }));
     ip("route del default");

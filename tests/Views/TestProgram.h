@@ -37,6 +37,7 @@ public:
     using TestSurroundings::desktop;
     using TestSurroundings::input;
     using TestSurroundings::main;
+    using TestSurroundings::reachability;
     using TestSurroundings::running;
     using TestSurroundings::sleepAndLock;
     using TestSurroundings::worker;

@@ -37,6 +37,7 @@ Surroundings TestSurroundings::all() {
         .idleTime = idleTime,
         .extraButtons = extraButtons,
         .wheel = nullptr,
+        .reachability = reachability,
         .permissions = permissions,
         .sleepAndLock = sleepAndLock,
     };

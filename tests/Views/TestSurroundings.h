@@ -15,6 +15,7 @@
 #include "support/TestMediaPlayers.h"
 #include "support/TestPermissions.h"
 #include "support/TestPointerWatcher.h"
+#include "support/TestReachability.h"
 #include "support/TestRunningApplications.h"
 #include "support/TestSound.h"
 #include "support/TestTextFocus.h"
@@ -56,6 +57,7 @@ struct TestSurroundings {
         void giveBack() override { handler = {}; }
         Handler handler;
     } extraButtons;
+    TestReachability reachability;
     TestPermissions permissions;
     SleepAndLock sleepAndLock;
 

@@ -1,22 +1,19 @@
 #pragma once
 
-#include <QSocketNotifier>
+#include <QObject>
+
+#include <memory>
 
 // Whether the computer has a way out of its own network. On the main thread.
 class Reachability : public QObject {
     Q_OBJECT
 
 public:
-    Reachability();
-    ~Reachability() override;
+    // The real one.
+    static std::unique_ptr<Reachability> create();
 
-    bool isSatisfied() const;
+    virtual bool isSatisfied() const = 0;
 
 Q_SIGNALS:
     void mayHaveChanged();
-
-private:
-    void drain();
-
-    QSocketNotifier routes; // the system tells of changes here
 };

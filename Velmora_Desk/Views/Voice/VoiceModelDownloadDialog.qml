@@ -16,19 +16,8 @@ DialogCard {
     onClicked: dialog.startDownload()
     onClosed: dialog.closeDialog()
 
-    Modal {
-        shown: card.dialog.showInternetDialog
-        blurs: false
-        dim: "#99000000"
-        onDismissed: card.dialog.closeNoInternetDialog()
-
-        DialogCard {
-            color: Colors.noInternetCard
-            title: "No Internet Connection"
-            message: "Please enable internet access to download the model"
-            buttonText: "Open Settings"
-            onClicked: card.dialog.openNetworkSettings()
-            onClosed: card.dialog.closeNoInternetDialog()
-        }
+    NoInternetDialog {
+        dialog: card.dialog
+        message: "Please enable internet access to download the model"
     }
 }

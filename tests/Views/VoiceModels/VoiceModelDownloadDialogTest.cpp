@@ -4,6 +4,7 @@
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "support/TestDesktopActions.h"
+#include "support/TestReachability.h"
 #include "support/WebServer.h"
 
 #include <gtest/gtest.h>
@@ -13,7 +14,6 @@
 class VoiceModelDownloadDialogTest : public testing::Test {
 protected:
     VoiceModelDownloadDialogTest() {
-        network.isConnected = true;
         server.answers["/models"] = WebServer::page(R"({"Models":[{"ModelName":"Accurate","ModelUrl":")" +
                                                     server.address("/medium").toUtf8() + R"("}]})");
     }
@@ -21,7 +21,8 @@ protected:
     CapturedLog log;
     MainQueue main;
     WebServer server;
-    NetworkMonitor network;
+    TestReachability reachability;
+    NetworkMonitor network{reachability};
     TestDesktopActions desktop;
     VoiceModelDownloadService service{server.address("/models"), main};
 
