@@ -3,6 +3,7 @@
 #include "App/Screens.h"
 #include "App/Surroundings.h"
 #include "Base/SerialQueue.h"
+#include "Hub/DefaultRapidTasksManager.h"
 #include "Hub/DeviceImages.h"
 #include "Hub/ProfilePush.h"
 #include "Hub/SleepReport.h"
@@ -64,6 +65,7 @@ struct Services : Surroundings {
     ScreenTimeRequestHandler screenTimeRequests{hub, tables.screenTime};
     SleepReport sleepReport{hub, constants, navigation, clock, main};
     ProfilePush profilePush{syncNeeds, sync, display, soundOutput, worker};
+    DefaultRapidTasksManager defaultRapidTasks{tables.rapidTasks, constants, preferences, sync};
     DeviceImages deviceImages{hub, main,
                               [this](const ImageFileData &header, const QString &file, DeviceImages::Done done) {
                                   link.usbManager.sendImageFile(header, file, std::move(done));

@@ -113,7 +113,7 @@ bool ProfilePush::storeFirstSettings(qint64 userId, const ApplicationsHere &here
     Tables &tables = needs.tables;
     NavigationsDBManager &gestures = tables.navigations;
     return storeApplications(userId, here) && tables.personalize.savePersonalizeData({firstHomeScreen(userId)}) &&
-           tables.rapidTasks.insertDefaultTasks(userId) &&
+           tables.rapidTasks.insertDefaultTasks(userId).isComplete &&
            tables.mic.upsert({.userId = userId, .speechToText = true, .instantMic = true}) &&
            gestures.trackpad.initializeSettings(userId) && gestures.hyperKey.initializeSettings(userId) &&
            gestures.cornerSwipe.initializeSettings(userId) && gestures.gyroscope.initializeSettings(userId) &&
@@ -212,9 +212,12 @@ void ProfilePush::sendApplications(qint64 userId) {
 }
 
 void ProfilePush::sendRapidData(qint64 userId) {
+    const auto tasks = needs.tables.rapidActions.fetchTasks(userId, 0);
+    if (tasks.failed()) // the device would take an empty list for all there is
+        return;
     RapidDataSyncModel message{"create", "RapidData"};
-    for (const CategoryCreateModel &task : needs.tables.rapidActions.fetchCategories(userId, 0))
-        message.rapidData += toRapidData(task, needs.tables.rapidActions.fetchActions(userId, task.id));
+    for (const RapidTask &task : tasks)
+        message.rapidData += toRapidData(task.category, task.steps());
     needs.hub.send(message);
 }
 

@@ -79,6 +79,8 @@ void RapidActionRunner::openApplication(const QString &name, Run &run) {
 
 // Links are opened, all other text is pasted.
 void RapidActionRunner::enterText(const QString &text, Run &run) {
+    if (text.isEmpty())
+        return;
     const auto link = firstLinkIn(text);
     if (!link) {
         logLine("📋 Pasting text: ", text.size(), " characters");

@@ -34,28 +34,38 @@ QList<CategoryCreateModel> tasksMeant(const RapidTriggerInnerData &wanted, const
 RapidTaskTrigger::RapidTaskTrigger(DataCentralManager &hub, const AppConstants &constants,
                                    CategoryActionDBManager &tasks, RapidActionRunner &runner, SlowWorker &worker,
                                    Queue &main)
-    : tasks(tasks), runner(runner), main(main) {
-    hub.onMain("RapidTriggerData", [this, &constants, &worker](const Message &message) {
+    : tasks(tasks), runner(runner), worker(worker), main(main) {
+    hub.onMain("RapidTriggerData", [this, &constants](const Message &message) {
         const auto data = message.as<RapidTriggerDataModel>();
         const auto userId = constants.currentUserId();
         if (data && data->method == "open" && userId)
-            worker.post([this, wanted = data->rapidTriggerData, id = *userId] { trigger(wanted, id); });
+            this->worker.post([this, wanted = data->rapidTriggerData, id = *userId] { trigger(wanted, id); });
     });
+}
+
+void RapidTaskTrigger::runTask(const CategoryCreateModel &task) {
+    worker.post([this, task] { run(task); });
 }
 
 void RapidTaskTrigger::trigger(const RapidTriggerInnerData &wanted, qint64 userId) {
     for (const CategoryCreateModel &task : tasksMeant(wanted, tasks.fetchCategories(userId, 0))) {
-        const QList<RapidActionSequenceModel> actions = tasks.fetchActions(userId, task.id);
-        if (actions.isEmpty())
-            continue;
-        const QString message = validateRapidActions(actions, installedApplications());
-        if (message.isEmpty()) {
-            logLine("⚙️ Executing automation for ", task.rapidTask, "...");
-            runner.runRapidActions(actions);
-        } else {
-            logLine(message);
-            main.post([this, message] { Q_EMIT validationFailed(message); });
-        }
-        return;
+        if (run(task))
+            return;
     }
+}
+
+// False when the task has no steps.
+bool RapidTaskTrigger::run(const CategoryCreateModel &task) {
+    const QList<RapidActionSequenceModel> actions = tasks.fetchActions(task.userId, task.id);
+    if (actions.isEmpty())
+        return false;
+    const QString message = validateRapidActions(actions, installedApplications());
+    if (message.isEmpty()) {
+        logLine("⚙️ Executing automation for ", task.rapidTask, "...");
+        runner.runRapidActions(actions);
+    } else {
+        logLine(message);
+        main.post([this, message] { Q_EMIT validationFailed(message); });
+    }
+    return true;
 }

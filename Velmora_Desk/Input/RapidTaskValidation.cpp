@@ -19,8 +19,8 @@ QString validateRapidAction(const RapidActionSequenceModel &action, const QList<
     const QString notAvailable = "Rapid task stopped: '" + name + "' is not available.";
     const QString notOnThisMac = "Rapid task stopped: '" + name + "' is not available on this Mac.";
 
-    if (type == RapidSection::texts)
-        return value.isEmpty() ? notAvailable : QString();
+    if (type == RapidSection::texts) // one of blanks is stored empty, and skipped
+        return {};
     if (type == RapidSection::delays)
         return deviceNumber(value) ? QString() : notAvailable;
     if (type == RapidSection::applications) {

@@ -20,6 +20,13 @@ QString typeOnDevice(const QString &actionType) {
 
 } // namespace
 
+QList<RapidActionSequenceModel> RapidTask::steps() const {
+    QList<RapidActionSequenceModel> result;
+    for (const SelectedAction &row : actions)
+        result += row.action;
+    return result;
+}
+
 RapidData toRapidData(const CategoryCreateModel &category, const QList<RapidActionSequenceModel> &actions) {
     RapidDetail task{.rapidId = category.id, .rapidName = category.rapidTask, .rapidCategoryId = category.categoryId};
     for (const RapidActionSequenceModel &action : actions) {

@@ -53,6 +53,8 @@ struct RapidTriggerDataModel {
 struct RapidTask {
     CategoryCreateModel category;
     QList<SelectedAction> actions;
+
+    QList<RapidActionSequenceModel> steps() const;
 };
 
 // A stored task as it travels to the device, in an element of its own.

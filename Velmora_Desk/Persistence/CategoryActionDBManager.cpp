@@ -13,32 +13,63 @@ CategoryCreateModel readCategory(const Row &row) {
     return {.id = row.integer(0), .userId = row.integer(1), .rapidTask = row.text(2), .categoryId = row.integer(3)};
 }
 
-RapidActionSequenceModel readAction(const Row &row) {
-    const QUuid id = QUuid::fromString(row.text(0));
-    return normalizeRapidAction({.Id = id.isNull() ? QUuid::createUuid() : id,
-                                 .PositionId = row.integer(1),
-                                 .UserId = row.integer(2),
-                                 .RapidId = row.integer(3),
-                                 .ActionType = row.text(4),
-                                 .ActionName = row.text(5),
-                                 .ActionId = row.isNull(6) ? std::nullopt : std::optional(row.integer(6)),
-                                 .ActionShortcut = row.text(7),
-                                 .ActionShortcutWindows = row.text(8)});
+// From the columns of `actions` that begin at `first`.
+RapidActionSequenceModel readAction(const Row &row, int first) {
+    const QUuid id = QUuid::fromString(row.text(first));
+    return normalizeRapidAction(
+        {.Id = id.isNull() ? QUuid::createUuid() : id,
+         .PositionId = row.integer(first + 1),
+         .UserId = row.integer(first + 2),
+         .RapidId = row.integer(first + 3),
+         .ActionType = row.text(first + 4),
+         .ActionName = row.text(first + 5),
+         .ActionId = row.isNull(first + 6) ? std::nullopt : std::optional(row.integer(first + 6)),
+         .ActionShortcut = row.text(first + 7),
+         .ActionShortcutWindows = row.text(first + 8)});
+}
+
+// A row has a task's columns, and then those of one of its steps, if it has any.
+void addStep(QList<RapidTask> &tasks, const Row &row) {
+    constexpr int firstOfStep = 4, rapidId = firstOfStep + 3;
+    if (tasks.isEmpty() || tasks.last().category.id != row.integer(0))
+        tasks += RapidTask{readCategory(row)};
+    if (!row.isNull(rapidId))
+        tasks.last().actions += SelectedAction{.action = readAction(row, firstOfStep)};
+}
+
+// All that a person can tell two tasks apart by.
+QStringList contentOf(const RapidTask &task) {
+    QStringList content{QString::number(task.category.categoryId), foldedName(task.category.rapidTask)};
+    for (const SelectedAction &step : task.actions) {
+        const RapidActionSequenceModel &action = step.action;
+        content << action.ActionType << action.ActionName << action.ActionShortcut << action.ActionShortcutWindows;
+    }
+    return content;
 }
 
 } // namespace
 
-Rows<CategoryCreateModel> CategoryActionDBManager::fetchCategories(qint64 userId, qint64 categoryId) {
-    auto tasks = db.rows("SELECT * FROM categories WHERE UserId = ? AND ? IN (0, CategoryId) ORDER BY Id;",
-                         readCategory, userId, categoryId)
+Rows<RapidTask> CategoryActionDBManager::fetchTasks(qint64 userId, qint64 categoryId) {
+    auto tasks = db.collect<RapidTask>("SELECT * FROM categories c "
+                                       "LEFT JOIN actions a ON a.RapidId = c.Id AND a.UserId = c.UserId "
+                                       "WHERE c.UserId = ? AND ? IN (0, c.CategoryId) ORDER BY c.Id, a.rowid;",
+                                       addStep, userId, categoryId)
                      .log("❌ Failed to prepare categories query: ");
-    QSet<std::pair<qint64, QString>> known;
-    tasks.removeIf([&](const CategoryCreateModel &task) {
+    QSet<QStringList> known;
+    tasks.removeIf([&](const RapidTask &task) {
         const qsizetype before = known.size();
-        known.insert({task.categoryId, foldedName(task.rapidTask)});
+        known.insert(contentOf(task));
         return known.size() == before;
     });
     return tasks;
+}
+
+Rows<CategoryCreateModel> CategoryActionDBManager::fetchCategories(qint64 userId, qint64 categoryId) {
+    const Rows<RapidTask> tasks = fetchTasks(userId, categoryId);
+    Rows<CategoryCreateModel> categories{{}, tasks.error};
+    for (const RapidTask &task : tasks)
+        categories += task.category;
+    return categories;
 }
 
 Found<CategoryCreateModel> CategoryActionDBManager::fetchCategoryById(qint64 id, qint64 userId) {
@@ -48,7 +79,9 @@ Found<CategoryCreateModel> CategoryActionDBManager::fetchCategoryById(qint64 id,
 
 Rows<RapidActionSequenceModel> CategoryActionDBManager::fetchActions(qint64 userId, qint64 rapidId) {
     return db
-        .rows("SELECT * FROM actions WHERE UserId = ? AND RapidId = ? ORDER BY rowid;", readAction, userId, rapidId)
+        .rows(
+            "SELECT * FROM actions WHERE UserId = ? AND RapidId = ? ORDER BY rowid;",
+            [](const Row &row) { return readAction(row, 0); }, userId, rapidId)
         .log("❌ Failed to prepare actions query: ");
 }
 
@@ -105,15 +138,15 @@ bool CategoryActionDBManager::isStored(qint64 id, qint64 userId) {
 std::optional<QString> CategoryActionDBManager::nameForCopy(const QString &name, qint64 userId) {
     static const QRegularExpression copySuffix(R"(\s*\(Copy\d+\)$)");
     const QString base = QString(name).remove(copySuffix);
-    const auto taken =
-        db.rows(
-              "SELECT RapidTask FROM categories WHERE UserId = ?;", [](const Row &row) { return row.text(0); }, userId)
-            .log("❌ Failed to prepare name check query: ");
+    const auto taken = db.rows(
+                             "SELECT RapidTask FROM categories WHERE UserId = ?;",
+                             [](const Row &row) { return foldedName(row.text(0)); }, userId)
+                           .log("❌ Failed to prepare name check query: ");
     if (taken.failed())
         return std::nullopt;
     for (int number = 1;; ++number) {
         const QString candidate = base + " (Copy" + QString::number(number) + ')';
-        if (!taken.contains(candidate))
+        if (!taken.contains(foldedName(candidate)))
             return candidate;
     }
 }

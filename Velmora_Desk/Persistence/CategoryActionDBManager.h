@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Models/RapidTasks.h"
+#include "Models/RapidSync.h"
 #include "Persistence/DBCentralManager.h"
 
 // Reads and edits single rapid tasks in the tables of RapidTaskDBManager. The device may replace all tasks at any time:
@@ -9,7 +9,9 @@ class CategoryActionDBManager {
 public:
     explicit CategoryActionDBManager(DBCentralManager &db) : db(db) {}
 
-    // The user's tasks with this tag, or all of them for 0. Of tasks with the same tag and name, the first.
+    // The user's tasks with this tag, or all of them for 0. Of tasks with the same tag, name and steps, the first.
+    Rows<RapidTask> fetchTasks(qint64 userId, qint64 categoryId);
+    // The same without their steps.
     Rows<CategoryCreateModel> fetchCategories(qint64 userId, qint64 categoryId);
     Found<CategoryCreateModel> fetchCategoryById(qint64 id, qint64 userId);
     // The task's steps, normalized.

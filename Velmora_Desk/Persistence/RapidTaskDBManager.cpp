@@ -35,28 +35,30 @@ std::optional<qint64> RapidTaskDBManager::insertRapidTask(const CategoryCreateMo
     return stored ? std::optional(task.id) : std::nullopt;
 }
 
-bool RapidTaskDBManager::insertDefaultTasks(qint64 userId) {
-    return db.transaction([&] {
+RapidTaskDBManager::Seeding RapidTaskDBManager::insertDefaultTasks(qint64 userId) {
+    Seeding seeding{.isComplete = true};
+    const bool stored = db.transaction([&] {
         const auto names = db.rows(
                                  "SELECT RapidTask FROM categories WHERE UserId = ?;",
                                  [](const Row &row) { return foldedName(row.text(0)); }, userId)
                                .log("❌ Failed to prepare categories query: ");
         if (names.failed())
             return false;
-        int inserted = 0;
         for (const RapidTask &task : defaultRapidTasks(userId)) {
             const QString &name = task.category.rapidTask;
             if (names.contains(foldedName(name))) {
                 logLine("⏭️ Default task already exists in DB, skipping: ", name);
             } else if (insertRapidTask(task.category, task.actions)) {
                 logLine("✅ Inserted default task: ", name);
-                ++inserted;
+                ++seeding.inserted;
             } else {
                 logLine("❌ Failed to insert default task: ", name);
+                seeding.isComplete = false;
             }
         }
-        return inserted > 0;
+        return true;
     });
+    return stored ? seeding : Seeding();
 }
 
 bool RapidTaskDBManager::replaceAll(const QList<RapidTask> &tasks) {

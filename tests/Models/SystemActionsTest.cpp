@@ -6,7 +6,7 @@
 
 #include <QSet>
 
-TEST(SystemActions, OfferEverySystemFunctionOnceAndAsItRuns) {
+TEST(SystemActions, OfferEverySystemFunctionThatActsOnceAndAsItRuns) {
     const auto catalogue = loadResourceJSON<RapidActionsData>("rapidSystemActions");
     ASSERT_TRUE(catalogue);
     QSet<QString> functions, names;
@@ -18,6 +18,7 @@ TEST(SystemActions, OfferEverySystemFunctionOnceAndAsItRuns) {
         functions += action.ActionShortcut;
         names += action.ActionName;
     }
-    EXPECT_EQ(functions.size(), std::size(systemFunctions));
+    for (const SystemFunction &function : systemFunctions)
+        EXPECT_NE(functions.contains(function.name.toString()), function.name.startsWith(u"WINDOW_SNAP"));
     EXPECT_EQ(names.size(), catalogue->rapidActions.size());
 }

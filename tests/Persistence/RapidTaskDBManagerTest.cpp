@@ -79,12 +79,20 @@ TEST_F(RapidTaskDBManagerTest, ReplacesAllTasksAndLeavesOutOneThatCannotBeStored
     EXPECT_TRUE(textsOf(1).isEmpty());
 }
 
-TEST_F(RapidTaskDBManagerTest, ListsANameOncePerTag) {
+TEST_F(RapidTaskDBManagerTest, HidesOnlyATaskThatRepeatsTagNameAndSteps) {
     for (const char *name : {"Focus", " focus ", "Fócus"})
-        tasks.insertRapidTask(task(name, 0, 2), {});
-    tasks.insertRapidTask(task("Focus", 0, 3), {});
-    EXPECT_EQ(names(2), QStringList({"Focus"}));
-    EXPECT_EQ(names(), QStringList({"Focus", "Focus"}));
+        tasks.insertRapidTask(task(name, 0, 2), steps({"a", "b"}));
+    tasks.insertRapidTask(task("FOCUS", 0, 2), steps({"b", "a"}));
+    tasks.insertRapidTask(task("Focus", 0, 3), steps({"a", "b"}));
+    EXPECT_EQ(names(2), QStringList({"Focus", "FOCUS"}));
+    EXPECT_EQ(names(), QStringList({"Focus", "FOCUS", "Focus"}));
+}
+
+TEST_F(RapidTaskDBManagerTest, GivesACopyNoNameThatReadsLikeAnother) {
+    tasks.insertRapidTask(task("Focus"), steps({"a"}));
+    tasks.insertRapidTask(task("fócus (copy1)"), steps({"a"}));
+    ASSERT_TRUE(stored.duplicateCategory(task("Focus", 1), 1));
+    EXPECT_EQ(names().last(), "Focus (Copy2)");
 }
 
 TEST_F(RapidTaskDBManagerTest, CopiesATaskUnderTheNextFreeName) {
@@ -134,9 +142,9 @@ TEST_F(RapidTaskDBManagerTest, DeletesATasksStepsWithIt) {
 
 TEST_F(RapidTaskDBManagerTest, GivesEachUserTheDefaultTasksOnce) {
     tasks.insertRapidTask(task(" social média "), {});
-    EXPECT_TRUE(tasks.insertDefaultTasks(1));
-    EXPECT_FALSE(tasks.insertDefaultTasks(1));
-    EXPECT_TRUE(tasks.insertDefaultTasks(2));
+    EXPECT_EQ(tasks.insertDefaultTasks(1).inserted, 5);
+    EXPECT_EQ(tasks.insertDefaultTasks(1).inserted, 0);
+    EXPECT_EQ(tasks.insertDefaultTasks(2).inserted, 6);
     EXPECT_EQ(names(), QStringList({" social média ", "Instant Voice Search", "Activate Google AI Mode",
                                     "Dictate to Gemini", "Dictate to ChatGPT", "Quick Voice Note"}));
     EXPECT_EQ(stored.fetchCategories(2, 0).size(), 6);
