@@ -172,13 +172,21 @@ void ProfilePush::push(qint64 id, bool isNew) {
     sendFound<GyroscopeDataModel>(hub, "GyroscopeData", tables.navigations.gyroscope.fetchRecord(id));
 
     sync.sendDateTime("##### DateTimeData synced: ");
-    const bool hasShortcuts = isNew || tables.appShortcuts.fetchIsEnabled(id);
-    hub.send(AppShortcutBTModel{"update", "AppShortcutData", {{id, hasShortcuts}}});
+    if (const auto isOn = isNew ? Found<bool>{true} : tables.appShortcuts.fetchIsEnabled(id); !isOn.failed())
+        hub.send(AppShortcutBTModel{"update", "AppShortcutData", {{id, *isOn}}});
     sendFound<TouchBlockerModel>(hub, "UnintentionalTouchBlockerData", tables.touchBlocker.fetchRecord(id));
+    sendShortcutSwitches(id);
+}
+
+void ProfilePush::sendShortcutSwitches(qint64 userId) {
     ShortcutEnableBTModel shortcuts{"create", "AppShortcutEnableData"};
-    for (const auto &[appId, appName] : firstApplications)
-        shortcuts.appShortcutEnableData += {id, appId, appName, tables.shortcutEnable.fetchIsEnabled(id, appId)};
-    hub.send(shortcuts);
+    for (const auto &[appId, appName] : firstApplications) {
+        const Found<bool> isOn = needs.tables.shortcutEnable.fetchIsEnabled(userId, appId);
+        if (isOn.failed())
+            return;
+        shortcuts.appShortcutEnableData += {userId, appId, appName, *isOn};
+    }
+    needs.hub.send(shortcuts);
 }
 
 // Later changes are told by those who watch them.
@@ -211,14 +219,14 @@ void ProfilePush::sendApplications(qint64 userId) {
         needs.hub.send(ApplicationBTModel{"create", "ApplicationData", {*applications}});
 }
 
-void ProfilePush::sendRapidData(qint64 userId) {
+bool ProfilePush::sendRapidData(qint64 userId) {
     const auto tasks = needs.tables.rapidActions.fetchTasks(userId, 0);
     if (tasks.failed()) // the device would take an empty list for all there is
-        return;
+        return false;
     RapidDataSyncModel message{"create", "RapidData"};
     for (const RapidTask &task : tasks)
         message.rapidData += toRapidData(task.category, task.steps());
-    needs.hub.send(message);
+    return needs.hub.send(message);
 }
 
 // Looks up first which applications are here.
@@ -229,11 +237,11 @@ void ProfilePush::sendApplicationsAfterSync() {
     worker.post([this, userId = *userId, here = applicationsHere()] {
         Tables &tables = needs.tables;
         const auto stored = tables.applications.fetchApplications(userId);
-        for (ApplicationDB application : stored ? stored->applications : QList<ApplicationDB>()) {
+        for (const ApplicationDB &application : stored ? stored->applications : QList<ApplicationDB>()) {
             const bool isHere =
                 computeApplicationAvailability(application.applicationId, here, tables.systemApps, userId);
-            if (std::exchange(application.isAvailable, isHere) != isHere)
-                tables.applications.upsertApplication(application, userId);
+            if (application.isAvailable != isHere)
+                tables.applications.updateIsAvailable(application.applicationId, userId, isHere);
         }
         sendApplications(userId);
 

@@ -15,8 +15,8 @@ public:
     // been made; false also while another one is being made. Call it on the main thread.
     void syncDummyData(const QString &name, std::function<void(bool)> done);
 
-    // Sends the user's rapid tasks. From any thread.
-    void sendRapidData(qint64 userId);
+    // Sends the user's rapid tasks. False when they can't be read, or there is no device. From any thread.
+    bool sendRapidData(qint64 userId);
 
 private:
     std::optional<UserModel> makeProfile(const QString &name, const ApplicationsHere &here);
@@ -25,6 +25,7 @@ private:
     void awaitDelivery();
     void finishPush();
     void push(qint64 userId, bool isNew);
+    void sendShortcutSwitches(qint64 userId);
     void sendLevels(qint64 userId);
     void sendApplications(qint64 userId);
     void sendApplicationsAfterSync();

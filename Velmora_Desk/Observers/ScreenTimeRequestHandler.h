@@ -10,7 +10,8 @@ public:
 
 private:
     void handleRequest(const Message &message);
-    QList<ScreenTimeResponseItem> answer(const ScreenTimeRequestItem &question);
+    Rows<ScreenTimeResponseItem> dayReports(const QStringList &dates);
+    Rows<ScreenTimeResponseItem> answer(const ScreenTimeRequestItem &question);
 
     DataCentralManager &hub;
     ScreenTimeDBManager &table;

@@ -15,6 +15,6 @@ bool AppShortcutDBManager::upsertIsEnabled(qint64 userId, bool isEnabled) {
         .log(nullptr, "❌ Insert/Update failed: ");
 }
 
-bool AppShortcutDBManager::fetchIsEnabled(qint64 userId) {
-    return db.value<bool>("SELECT isEnabled FROM AppShortcutControl WHERE userId = ?;", userId).value_or(true);
+Found<bool> AppShortcutDBManager::fetchIsEnabled(qint64 userId) {
+    return db.value<bool>("SELECT isEnabled FROM AppShortcutControl WHERE userId = ?;", userId).orDefault(true);
 }

@@ -10,7 +10,7 @@ public:
     void createTable();
 
     bool upsertIsEnabled(qint64 userId, bool isEnabled);
-    bool fetchIsEnabled(qint64 userId);
+    Found<bool> fetchIsEnabled(qint64 userId);
 
 private:
     DBCentralManager &db;

@@ -46,9 +46,11 @@ void ApplicationDBManager::createTables() {
         .log("✅ Shortcuts table created.", nullptr, "❌ Create Shortcuts table error: ");
 }
 
-void ApplicationDBManager::dropTables() {
-    for (const char *sql : {"DROP TABLE IF EXISTS Applications;", "DROP TABLE IF EXISTS Shortcuts;"})
-        db.run(sql).log(phrase("✅ Dropped table: ", sql), phrase("❌ Failed to drop table: ", sql, " → "));
+bool ApplicationDBManager::dropTables() {
+    const auto drop = [&](const char *sql) {
+        return db.run(sql).log(phrase("✅ Dropped table: ", sql), phrase("❌ Failed to drop table: ", sql, " → "));
+    };
+    return drop("DROP TABLE IF EXISTS Applications;") && drop("DROP TABLE IF EXISTS Shortcuts;");
 }
 
 bool ApplicationDBManager::upsertAll(const QList<ApplicationDBModel> &models) {
@@ -85,6 +87,21 @@ bool ApplicationDBManager::upsertApplication(const ApplicationDB &application, q
 
 bool ApplicationDBManager::updateApplication(const ApplicationDB &application, qint64 userId) {
     return db.transaction([&] { return update(application, userId); });
+}
+
+Outcome ApplicationDBManager::updateIsAvailable(qint64 applicationId, qint64 userId, bool isAvailable) {
+    return updateFlag("isAvailable", applicationId, userId, isAvailable);
+}
+
+Outcome ApplicationDBManager::updatePinToDrawer(qint64 applicationId, qint64 userId, bool pinToDrawer) {
+    return updateFlag("pinToDrawer", applicationId, userId, pinToDrawer);
+}
+
+Outcome ApplicationDBManager::updateFlag(const QByteArray &column, qint64 applicationId, qint64 userId, bool value) {
+    const Outcome outcome = db.run("UPDATE Applications SET " + column + " = ? WHERE applicationId = ? AND userId = ?;",
+                                   value, applicationId, userId);
+    outcome.log(nullptr, "❌ Failed to update Application: ");
+    return outcome;
 }
 
 bool ApplicationDBManager::insert(const ApplicationDB &application, qint64 userId) {

@@ -10,7 +10,7 @@ public:
     explicit ApplicationDBManager(DBCentralManager &db);
 
     void createTables();
-    void dropTables();
+    bool dropTables();
 
     // Stores what a device sent. The first application that fails ends it; those before it stay.
     bool upsertAll(const QList<ApplicationDBModel> &models);
@@ -19,6 +19,9 @@ public:
     bool upsertApplication(const ApplicationDB &application, qint64 userId);
     // The same, but false when the user does not have the application.
     bool updateApplication(const ApplicationDB &application, qint64 userId);
+    // These leave the rest as it is stored, and change no rows when the user does not have the application.
+    Outcome updateIsAvailable(qint64 applicationId, qint64 userId, bool isAvailable);
+    Outcome updatePinToDrawer(qint64 applicationId, qint64 userId, bool pinToDrawer);
 
     // A user without applications has an empty list.
     Found<ApplicationDBModel> fetchApplications(qint64 userId);
@@ -28,6 +31,7 @@ public:
     bool deleteApplication(qint64 applicationId, qint64 userId);
 
 private:
+    Outcome updateFlag(const QByteArray &column, qint64 applicationId, qint64 userId, bool value);
     Found<qint64> findRow(qint64 applicationId, qint64 userId);
     // In the caller's transaction.
     bool insert(const ApplicationDB &application, qint64 userId);

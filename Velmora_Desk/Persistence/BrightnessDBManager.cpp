@@ -15,7 +15,7 @@ void BrightnessDBManager::createTable() {
         .log("✅ BrightnessSettings table created.", nullptr, "❌ Create table error: ");
 }
 
-void BrightnessDBManager::dropTable() { db.run("DROP TABLE IF EXISTS BrightnessSettings;"); }
+bool BrightnessDBManager::dropTable() { return bool(db.run("DROP TABLE IF EXISTS BrightnessSettings;")); }
 
 bool BrightnessDBManager::saveAndApply(const QList<BrightnessData> &items) {
     const auto userId = currentUserId();

@@ -11,7 +11,7 @@ public:
                         std::function<std::optional<qint64>()> currentUserId);
 
     void createTable();
-    void dropTable();
+    bool dropTable();
 
     // Stores all items or none, then gives the display the brightness of the current user's last one.
     bool saveAndApply(const QList<BrightnessData> &items);

@@ -21,16 +21,16 @@ void CalendarReminderDBManager::createTables() {
         .log("✅ PendingSnooze table created.", "❌ Error creating table: ", "❌ prepare failed: ");
 }
 
-void CalendarReminderDBManager::dropTables() {
-    db.run("DROP TABLE IF EXISTS ReminderSent;").log("🗑️ ReminderSent table dropped.", "❌ Drop failed: ");
-    db.run("DROP TABLE IF EXISTS PendingSnooze;").log("🗑️ PendingSnooze table dropped.", "❌ Drop failed: ");
+bool CalendarReminderDBManager::dropTables() {
+    return db.run("DROP TABLE IF EXISTS ReminderSent;").log("🗑️ ReminderSent table dropped.", "❌ Drop failed: ") &&
+           db.run("DROP TABLE IF EXISTS PendingSnooze;").log("🗑️ PendingSnooze table dropped.", "❌ Drop failed: ");
 }
 
-bool CalendarReminderDBManager::isReminderSent(const QString &date, const QString &eventId) {
+Found<bool> CalendarReminderDBManager::isReminderSent(const QString &date, const QString &eventId) {
     const auto exists = [](const Row &) { return true; };
     return db.row("SELECT 1 FROM ReminderSent WHERE date = ? AND eventId = ?;", exists, date, eventId)
         .log("❌ isReminderSent prepare failed: ")
-        .has_value();
+        .orDefault(false);
 }
 
 bool CalendarReminderDBManager::markReminderSent(const QString &date, const QString &eventId,
@@ -41,13 +41,15 @@ bool CalendarReminderDBManager::markReminderSent(const QString &date, const QStr
         .log(nullptr, "❌ markReminderSent step failed: ", "❌ markReminderSent prepare failed: ");
 }
 
-void CalendarReminderDBManager::deleteStaleRows() {
+bool CalendarReminderDBManager::deleteStaleRows() {
     const QString today = clock.now().date().toString(Qt::ISODate);
-    for (const QByteArray table : {"ReminderSent", "PendingSnooze"})
-        db.run("DELETE FROM " + table + " WHERE date != ?;", today)
+    const auto deleteFrom = [&](const QByteArray &table) {
+        return db.run("DELETE FROM " + table + " WHERE date != ?;", today)
             .log(phrase("✅ deleteStaleRows (", table, ") succeeded"),
                  phrase("❌ deleteStaleRows (", table, ") failed: "),
                  phrase("❌ deleteStaleRows (", table, ") prepare failed: "));
+    };
+    return deleteFrom("ReminderSent") && deleteFrom("PendingSnooze");
 }
 
 bool CalendarReminderDBManager::saveSnooze(const PendingSnoozeRecord &record) {
@@ -59,7 +61,7 @@ bool CalendarReminderDBManager::saveSnooze(const PendingSnoozeRecord &record) {
         .log(nullptr, "❌ saveSnooze step failed: ", "❌ saveSnooze prepare failed: ");
 }
 
-QList<PendingSnoozeRecord> CalendarReminderDBManager::getOverdueSnoozes() {
+Rows<PendingSnoozeRecord> CalendarReminderDBManager::getOverdueSnoozes() {
     const QDateTime now = clock.now();
     const auto readSnooze = [&](const Row &row) {
         const QDateTime fireAt = QDateTime::fromString(row.text(5), Qt::ISODate);

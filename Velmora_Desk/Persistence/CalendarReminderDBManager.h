@@ -9,13 +9,13 @@ public:
     CalendarReminderDBManager(DBCentralManager &db, const Clock &clock);
 
     void createTables();
-    void dropTables();
+    bool dropTables();
 
-    bool isReminderSent(const QString &date, const QString &eventId) override;
+    Found<bool> isReminderSent(const QString &date, const QString &eventId) override;
     bool markReminderSent(const QString &date, const QString &eventId, const QString &reminderKey) override;
-    void deleteStaleRows() override;
+    bool deleteStaleRows() override;
     bool saveSnooze(const PendingSnoozeRecord &record) override;
-    QList<PendingSnoozeRecord> getOverdueSnoozes() override;
+    Rows<PendingSnoozeRecord> getOverdueSnoozes() override;
     bool deleteSnooze(const QString &date, const QString &eventId) override;
 
 private:

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "Persistence/DBCentralManager.h"
+
 #include <QDateTime>
-#include <QList>
 
 // An event's reminder that the user wants to see again later.
 struct PendingSnoozeRecord {
@@ -19,14 +20,14 @@ class CalendarReminderRepository {
 public:
     virtual ~CalendarReminderRepository() = default;
 
-    virtual bool isReminderSent(const QString &date, const QString &eventId) = 0;
+    virtual Found<bool> isReminderSent(const QString &date, const QString &eventId) = 0;
     virtual bool markReminderSent(const QString &date, const QString &eventId, const QString &reminderKey) = 0;
 
     // Forgets every day but today.
-    virtual void deleteStaleRows() = 0;
+    virtual bool deleteStaleRows() = 0;
 
     virtual bool saveSnooze(const PendingSnoozeRecord &record) = 0;
     // The snoozes whose time has come. They stay until they are deleted.
-    virtual QList<PendingSnoozeRecord> getOverdueSnoozes() = 0;
+    virtual Rows<PendingSnoozeRecord> getOverdueSnoozes() = 0;
     virtual bool deleteSnooze(const QString &date, const QString &eventId) = 0;
 };

@@ -11,8 +11,8 @@ void CalendarTaskDBManager::createTable() {
         .log("✅ CalendarTasks table created.", "❌ Error creating table: ", "❌ prepare failed: ");
 }
 
-void CalendarTaskDBManager::dropTable() {
-    db.run("DROP TABLE IF EXISTS CalendarTasks;").log("🗑️ CalendarTasks table dropped.", "❌ Drop failed: ");
+bool CalendarTaskDBManager::dropTable() {
+    return db.run("DROP TABLE IF EXISTS CalendarTasks;").log("🗑️ CalendarTasks table dropped.", "❌ Drop failed: ");
 }
 
 bool CalendarTaskDBManager::insertOrUpdateAll(qint64 userId, const QList<TaskDetail> &tasks) {

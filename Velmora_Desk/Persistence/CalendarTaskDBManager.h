@@ -9,7 +9,7 @@ public:
     explicit CalendarTaskDBManager(DBCentralManager &db);
 
     void createTable();
-    void dropTable();
+    bool dropTable();
 
     // Stores these tasks in place of all that the user had.
     bool insertOrUpdateAll(qint64 userId, const QList<TaskDetail> &tasks);

@@ -4,6 +4,19 @@
 
 #include <sqlite3.h>
 
+namespace {
+
+constexpr int longestWaitForOtherWriters = 1000; // milliseconds
+
+// With a write-ahead log a commit doesn't wait for the disk, and readers hold up nobody. A crash leaves a whole file.
+constexpr auto journalSettings = "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;";
+
+bool isFaultOfTheValues(int code) {
+    return code == SQLITE_CONSTRAINT || code == SQLITE_MISMATCH || code == SQLITE_TOOBIG;
+}
+
+} // namespace
+
 bool Row::isNull(int column) const { return sqlite3_column_type(statement, column) == SQLITE_NULL; }
 qint64 Row::integer(int column) const { return sqlite3_column_int64(statement, column); }
 
@@ -16,6 +29,8 @@ DBCentralManager::DBCentralManager(const QString &path) {
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_FULLMUTEX;
     if (sqlite3_open_v2(path.toUtf8().constData(), &db, flags, nullptr) == SQLITE_OK) {
         logLine("✅ Database opened in FULL MUTEX mode");
+        sqlite3_busy_timeout(db, longestWaitForOtherWriters);
+        sqlite3_exec(db, journalSettings, nullptr, nullptr, nullptr);
     } else if (db) {
         logLine("❌ SQLite error: ", sqlite3_errmsg(db));
         sqlite3_close(db);
@@ -41,7 +56,8 @@ bool DBCentralManager::transaction(const std::function<bool()> &work) {
         return false;
 
     ++depth;
-    const bool worked = work();
+    const qint64 faultsBefore = faults;
+    const bool worked = work() && faults == faultsBefore;
     --depth;
 
     if (outer) {
@@ -76,12 +92,15 @@ Outcome DBCentralManager::step(const QByteArray &sql, const Visit &visit, const 
         return failure(Outcome::NotPrepared);
 
     bind(statement);
+    const qint64 changesBefore = sqlite3_total_changes64(db);
     int result;
     while ((result = sqlite3_step(statement)) == SQLITE_ROW) {
         if (!visit || !visit(Row(statement)))
             break;
     }
-    const Outcome outcome = result == SQLITE_ROW || result == SQLITE_DONE ? Outcome() : failure(Outcome::Failed);
+    const Outcome outcome = result == SQLITE_ROW || result == SQLITE_DONE
+                                ? Outcome{.changedRows = sqlite3_total_changes64(db) - changesBefore}
+                                : failure(Outcome::Failed);
 
     sqlite3_reset(statement);
     if (depth > 0 && !kept && !prepared.contains(sql))
@@ -91,7 +110,11 @@ Outcome DBCentralManager::step(const QByteArray &sql, const Visit &visit, const 
     return outcome;
 }
 
-Outcome DBCentralManager::failure(Outcome::Step step) const { return {step, sqlite3_errmsg(db)}; }
+Outcome DBCentralManager::failure(Outcome::Step step) {
+    if (!isFaultOfTheValues(sqlite3_errcode(db)))
+        ++faults;
+    return {step, sqlite3_errmsg(db)};
+}
 
 void DBCentralManager::bind(sqlite3_stmt *statement, int index, qint64 value) {
     sqlite3_bind_int64(statement, index, value);

@@ -17,7 +17,8 @@ struct Outcome {
     enum Step { Done, NotPrepared, Failed };
 
     Step step = Done;
-    QByteArray error; // the library's message, when the step is not Done
+    QByteArray error;       // the library's message, when the step is not Done
+    qint64 changedRows = 0; // inserted, updated or deleted
 
     explicit operator bool() const { return step == Done; }
 
@@ -83,6 +84,12 @@ struct Found : std::optional<T> {
     QByteArray error;
 
     bool failed() const { return !error.isEmpty(); }
+
+    // Not for a flag, where it would be taken for the flag itself: write `flag == true`, or ask `failed()`.
+    explicit operator bool() const requires(!std::is_same_v<T, bool>) { return this->has_value(); }
+
+    // `standard` where nothing is stored. A read that failed still gives none.
+    Found orDefault(const T &standard) const { return failed() ? *this : Found{this->value_or(standard)}; }
 
     Found log(const char *text) && {
         if (failed())
@@ -179,8 +186,9 @@ public:
     // Brings a table of an older file up to date. `type` is what follows the column's name in CREATE TABLE.
     void addColumnIfMissing(const QByteArray &table, const QByteArray &column, const QByteArray &type);
 
-    // Runs `work` so that all of it is stored, or, when it returns false or can't be stored, nothing. Other threads
-    // wait meanwhile. Transactions nest. Never ask the desktop for anything in here: its answers may need the database.
+    // Runs `work` so that all of it is stored, or nothing: when it returns false, and when the file has failed one of
+    // its statements, whatever it returns. Other threads wait meanwhile. Transactions nest. Never ask the desktop for
+    // anything in here: its answers may need the database.
     bool transaction(const std::function<bool()> &work);
 
     // The row id that the last insert of this thread's transaction was given.
@@ -220,10 +228,11 @@ private:
     }
 
     Outcome step(const QByteArray &sql, const Visit &visit, const Bind &bind);
-    Outcome failure(Outcome::Step step) const;
+    Outcome failure(Outcome::Step step);
 
     std::recursive_mutex mutex;
     sqlite3 *db = nullptr;
-    int depth = 0;                              // of open transactions
+    qint64 faults = 0; // statements that failed because of the file, not of what they were to store
+    int depth = 0;     // of open transactions
     QHash<QByteArray, sqlite3_stmt *> prepared; // idle statements of the open transaction, to be used again in it
 };

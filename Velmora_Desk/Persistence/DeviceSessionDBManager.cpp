@@ -10,6 +10,6 @@ void DeviceSessionDBManager::createTable() {
              "❌ DeviceData table creation failed: ", "❌ Failed to prepare DeviceData table statement: ");
 }
 
-void DeviceSessionDBManager::dropTable() {
-    db.run("DROP TABLE IF EXISTS DeviceData;").log("✅ DeviceData table dropped.", nullptr);
+bool DeviceSessionDBManager::dropTable() {
+    return db.run("DROP TABLE IF EXISTS DeviceData;").log("✅ DeviceData table dropped.", nullptr);
 }

@@ -8,7 +8,7 @@ public:
     explicit DeviceSessionDBManager(DBCentralManager &db);
 
     void createTable();
-    void dropTable();
+    bool dropTable();
 
 private:
     DBCentralManager &db;

@@ -67,15 +67,17 @@ DpiDBManager::DpiDBManager(DBCentralManager &db) : SettingsTable(db, dpiLayout) 
 
 MouseClickDBManager::MouseClickDBManager(DBCentralManager &db) : SettingsTable(db, mouseClickLayout) {}
 
-bool MouseClickDBManager::setPrimaryClick(qint64 userId, const QString &name, bool value) {
+Outcome MouseClickDBManager::setPrimaryClick(qint64 userId, const QString &name, bool value) {
     if (name != "leftClick" && name != "rightClick") {
         logLine("❌ Invalid toggle name: ", name);
-        return false;
+        return {Outcome::NotPrepared, "no such column: " + name.toUtf8()};
     }
     const bool isLeft = (name == "leftClick") == value;
-    return db.run("UPDATE MouseClick SET leftClick = ?, rightClick = ? WHERE userId = ?;", isLeft, !isLeft, userId)
-        .log(phrase("✅ Updated MouseClick ", name, " = ", value, " for UserID: ", userId),
-             phrase("❌ Failed updating ", name, ": "), phrase("❌ Error preparing update for ", name, ": "));
+    const Outcome outcome =
+        db.run("UPDATE MouseClick SET leftClick = ?, rightClick = ? WHERE userId = ?;", isLeft, !isLeft, userId);
+    outcome.log(phrase("✅ Updated MouseClick ", name, " = ", value, " for UserID: ", userId),
+                phrase("❌ Failed updating ", name, ": "), phrase("❌ Error preparing update for ", name, ": "));
+    return outcome;
 }
 
 Found<Settings> MouseClickDBManager::fetchSettings(qint64 userId) {

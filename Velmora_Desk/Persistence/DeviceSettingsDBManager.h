@@ -20,8 +20,8 @@ class MouseClickDBManager : public SettingsTable<MouseClickData> {
 public:
     explicit MouseClickDBManager(DBCentralManager &db);
 
-    // `name` is "leftClick" or "rightClick".
-    bool setPrimaryClick(qint64 userId, const QString &name, bool value);
+    // `name` is "leftClick" or "rightClick". Changes no rows for a user who has none.
+    Outcome setPrimaryClick(qint64 userId, const QString &name, bool value);
 
     // Makes the left button the primary one where neither is.
     Found<Settings> fetchSettings(qint64 userId);

@@ -12,7 +12,7 @@ void DeviceVersionDBManager::createTable() {
         .log("✅ DeviceVersionSettings table created.", nullptr, "❌ Create table error: ");
 }
 
-void DeviceVersionDBManager::dropTable() { db.run("DROP TABLE IF EXISTS DeviceVersionSettings;"); }
+bool DeviceVersionDBManager::dropTable() { return bool(db.run("DROP TABLE IF EXISTS DeviceVersionSettings;")); }
 
 Found<DeviceVersionRecord> DeviceVersionDBManager::fetchVersions(qint64 userId) {
     return db

@@ -17,7 +17,7 @@ public:
     explicit DeviceVersionDBManager(DBCentralManager &db);
 
     void createTable();
-    void dropTable();
+    bool dropTable();
 
     Found<DeviceVersionRecord> fetchVersions(qint64 userId);
     bool upsertVersions(const DeviceVersionRecord &versions);

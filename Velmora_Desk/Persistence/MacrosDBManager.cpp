@@ -14,8 +14,8 @@ void MacrosDBManager::createTables() {
         db.run(sql).log(nullptr, "❌ Failed to create table: ");
 }
 
-void MacrosDBManager::dropUserAppMacrosTable() {
-    db.run("DROP TABLE IF EXISTS UserAppMacros;")
+bool MacrosDBManager::dropUserAppMacrosTable() {
+    return db.run("DROP TABLE IF EXISTS UserAppMacros;")
         .log("✅ UserAppMacros table dropped successfully.", "❌ Failed to drop UserAppMacros table: ");
 }
 
@@ -33,8 +33,8 @@ std::optional<qint64> MacrosDBManager::insertMacro(const ShortcutData &macro) {
     return stored ? std::optional(id) : std::nullopt;
 }
 
-void MacrosDBManager::deleteMacro(qint64 id) {
-    db.run("DELETE FROM Macros WHERE id = ?;", id)
+bool MacrosDBManager::deleteMacro(qint64 id) {
+    return db.run("DELETE FROM Macros WHERE id = ?;", id)
         .log(phrase("✅ Deleted macro with id ", id), phrase("❌ Failed to delete macro with id ", id, ": "), nullptr);
 }
 
@@ -59,9 +59,9 @@ Outcome MacrosDBManager::attach(qint64 keyCode, const QString &type, qint64 appl
                   type, applicationId, userId);
 }
 
-void MacrosDBManager::deleteUserAppMacro(qint64 applicationId, qint64 userId, qint64 keyCode, const QString &type) {
-    db.run("DELETE FROM UserAppMacros WHERE applicationId = ? AND userId = ? AND keyCode = ? AND type = ?;",
-           applicationId, userId, keyCode, type);
+bool MacrosDBManager::deleteUserAppMacro(qint64 applicationId, qint64 userId, qint64 keyCode, const QString &type) {
+    return bool(db.run("DELETE FROM UserAppMacros WHERE applicationId = ? AND userId = ? AND keyCode = ? AND type = ?;",
+                       applicationId, userId, keyCode, type));
 }
 
 Rows<ShortcutType> MacrosDBManager::fetchAppMacros(qint64 applicationId, qint64 userId) {

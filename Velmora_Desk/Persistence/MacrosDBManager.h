@@ -11,17 +11,17 @@ public:
     explicit MacrosDBManager(DBCentralManager &db);
 
     void createTables();
-    void dropUserAppMacrosTable();
+    bool dropUserAppMacrosTable();
 
     // The id that the macro is stored under: its own, or a new one when that is below 1.
     std::optional<qint64> insertMacro(const ShortcutData &macro);
     // Leaves its attachments alone.
-    void deleteMacro(qint64 id);
+    bool deleteMacro(qint64 id);
     Rows<ShortcutData> fetchAllMacros();
 
     // Attaches macros to an application of a user. One that fails does not stop the others.
     bool insertUserAppMacros(qint64 applicationId, qint64 userId, const QList<ShortcutType> &macros);
-    void deleteUserAppMacro(qint64 applicationId, qint64 userId, qint64 keyCode, const QString &type);
+    bool deleteUserAppMacro(qint64 applicationId, qint64 userId, qint64 keyCode, const QString &type);
     Rows<ShortcutType> fetchAppMacros(qint64 applicationId, qint64 userId);
     Rows<UserAppMacroModel> fetchAllUserAppMacros();
 

@@ -102,10 +102,7 @@ void NavigationsDBManager::createTables() {
     gyroscope.createTable();
 }
 
-void NavigationsDBManager::dropTables() {
-    trackpad.dropTable();
-    navigationBar.dropTable();
-    cornerSwipe.dropTable();
-    hyperKey.dropTable();
-    gyroscope.dropTable();
+bool NavigationsDBManager::dropTables() {
+    return trackpad.dropTable() && navigationBar.dropTable() && cornerSwipe.dropTable() && hyperKey.dropTable() &&
+           gyroscope.dropTable();
 }

@@ -9,7 +9,7 @@ public:
     explicit NavigationsDBManager(DBCentralManager &db);
 
     void createTables();
-    void dropTables();
+    bool dropTables();
 
     SettingsTable<TrackpadData> trackpad;
     SettingsTable<NavigationBarData> navigationBar;

@@ -71,13 +71,14 @@ void PersonalizeDBManager::createTables() {
         db.run(sql).log(nullptr, nullptr, "❌ Prepare failed: ");
 }
 
-void PersonalizeDBManager::dropTables() {
+bool PersonalizeDBManager::dropTables() {
     const bool dropped = db.transaction([&] {
         return db.run("DROP TABLE IF EXISTS AppShortcuts;") && db.run("DROP TABLE IF EXISTS Layouts;") &&
                db.run("DROP TABLE IF EXISTS PersonalizeMeta;");
     });
     logLine(dropped ? "✅ Successfully dropped all personalize-related tables."
                     : "❌ Drop operation failed. Rolling back...");
+    return dropped;
 }
 
 bool PersonalizeDBManager::savePersonalizeData(const QList<PersonalizeDataModel> &models) {

@@ -10,7 +10,7 @@ public:
     explicit PersonalizeDBManager(DBCentralManager &db);
 
     void createTables();
-    void dropTables();
+    bool dropTables();
 
     // Stores home screens, each for its own user, who must be stored. All of them or none.
     bool savePersonalizeData(const QList<PersonalizeDataModel> &models);

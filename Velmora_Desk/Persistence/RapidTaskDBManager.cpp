@@ -21,11 +21,11 @@ void RapidTaskDBManager::createTables() {
              "❌ Failed to create actions table: ", "❌ Failed to prepare actions table statement: ");
 }
 
-void RapidTaskDBManager::dropTables() {
-    db.run("DROP TABLE IF EXISTS actions;")
-        .log("✅ Actions table dropped successfully.", "❌ Failed to drop actions table: ");
-    db.run("DROP TABLE IF EXISTS categories;")
-        .log("✅ Categories table dropped successfully.", "❌ Failed to drop categories table: ");
+bool RapidTaskDBManager::dropTables() {
+    return db.run("DROP TABLE IF EXISTS actions;")
+               .log("✅ Actions table dropped successfully.", "❌ Failed to drop actions table: ") &&
+           db.run("DROP TABLE IF EXISTS categories;")
+               .log("✅ Categories table dropped successfully.", "❌ Failed to drop categories table: ");
 }
 
 std::optional<qint64> RapidTaskDBManager::insertRapidTask(const CategoryCreateModel &category,

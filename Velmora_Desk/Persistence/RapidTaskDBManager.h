@@ -10,7 +10,7 @@ public:
     explicit RapidTaskDBManager(DBCentralManager &db);
 
     void createTables();
-    void dropTables();
+    bool dropTables();
 
     // Stores a new task with its steps in their order. Returns its id, which is the given one if that is 1 or more;
     // none when the task can't be stored.

@@ -32,10 +32,7 @@ void ScreenTimeDBManager::createTable() {
         .log("✅ ScreenTime table created.", nullptr);
 }
 
-void ScreenTimeDBManager::recreateTable() {
-    db.run("DROP TABLE IF EXISTS ScreenTime;");
-    createTable();
-}
+bool ScreenTimeDBManager::dropTable() { return bool(db.run("DROP TABLE IF EXISTS ScreenTime;")); }
 
 bool ScreenTimeDBManager::addActiveSeconds(const QString &date, int hourSlot, qint64 seconds) {
     return bool(db.run("INSERT INTO ScreenTime (date, hour_slot, active_seconds) VALUES (?, ?, ?) ON CONFLICT "
@@ -43,29 +40,33 @@ bool ScreenTimeDBManager::addActiveSeconds(const QString &date, int hourSlot, qi
                        date, hourSlot, seconds));
 }
 
-ScreenTimeResponseItem ScreenTimeDBManager::dayReport(const QString &date) {
-    const QList<ScreenTimeHourResponseItem> hours =
+Found<ScreenTimeResponseItem> ScreenTimeDBManager::dayReport(const QString &date) {
+    const auto hours =
         db.rows("SELECT hour_slot, active_seconds FROM ScreenTime WHERE date = ? ORDER BY hour_slot;", readHour, date);
+    if (hours.failed())
+        return {.error = hours.error};
     qint64 total = 0;
     for (const ScreenTimeHourResponseItem &hour : hours)
         total += hour.active_seconds;
-    return {.date = date, .active_seconds = total, .formatted_time = durationText(total), .hourly_data = hours};
+    return {ScreenTimeResponseItem{
+        .date = date, .active_seconds = total, .formatted_time = durationText(total), .hourly_data = hours}};
 }
 
-QList<ScreenTimeResponseItem> ScreenTimeDBManager::monthReport(int year, int month) {
+Rows<ScreenTimeResponseItem> ScreenTimeDBManager::monthReport(int year, int month) {
     return db.rows("SELECT date, SUM(active_seconds) FROM ScreenTime WHERE date LIKE ? GROUP BY date ORDER BY date;",
                    readDay, QString::asprintf("%04d-%02d-%%", year, month));
 }
 
-QList<ScreenTimeResponseItem> ScreenTimeDBManager::yearReport(int year) {
+Rows<ScreenTimeResponseItem> ScreenTimeDBManager::yearReport(int year) {
     const auto readMonth = [](const Row &row) { return std::pair(row.integer(0), row.integer(1)); };
-    QHash<qint64, qint64> totals;
-    for (const auto &[month, total] : db.rows("SELECT strftime('%m', date) AS month, SUM(active_seconds) "
-                                              "FROM ScreenTime WHERE date LIKE ? GROUP BY month;",
-                                              readMonth, QString::asprintf("%04d-%%", year)))
-        totals.insert(month, total);
+    const auto used = db.rows("SELECT strftime('%m', date) AS month, SUM(active_seconds) "
+                              "FROM ScreenTime WHERE date LIKE ? GROUP BY month;",
+                              readMonth, QString::asprintf("%04d-%%", year));
+    if (used.failed())
+        return {{}, used.error};
+    const QHash<qint64, qint64> totals(used.begin(), used.end());
 
-    QList<ScreenTimeResponseItem> months;
+    Rows<ScreenTimeResponseItem> months;
     for (int month = 1; month <= 12; ++month)
         months += {.month_name = QLocale::c().monthName(month, QLocale::ShortFormat),
                    .active_seconds = totals.value(month),

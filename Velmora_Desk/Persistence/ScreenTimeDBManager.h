@@ -9,17 +9,16 @@ public:
     explicit ScreenTimeDBManager(DBCentralManager &db);
 
     void createTable();
-    // Forgets everything.
-    void recreateTable();
+    bool dropTable();
 
     bool addActiveSeconds(const QString &date, int hourSlot, qint64 seconds);
 
     // A day and those of its hours that were used.
-    ScreenTimeResponseItem dayReport(const QString &date);
+    Found<ScreenTimeResponseItem> dayReport(const QString &date);
     // The days of the month that were used.
-    QList<ScreenTimeResponseItem> monthReport(int year, int month);
+    Rows<ScreenTimeResponseItem> monthReport(int year, int month);
     // All twelve months.
-    QList<ScreenTimeResponseItem> yearReport(int year);
+    Rows<ScreenTimeResponseItem> yearReport(int year);
 
 private:
     DBCentralManager &db;

@@ -62,16 +62,17 @@ public:
                lines.created, lines.notCreated, lines.notCreated);
     }
 
-    void dropTable() {
-        report(db.run("DROP TABLE IF EXISTS " + layout.table + ";"), lines.dropped, lines.notDropped, lines.notDropped);
+    bool dropTable() {
+        return report(db.run("DROP TABLE IF EXISTS " + layout.table + ";"), lines.dropped, lines.notDropped,
+                      lines.notDropped);
     }
 
-    bool recordExists(qint64 userId) {
+    Found<bool> recordExists(qint64 userId) {
         const auto exists =
             db.value<bool>("SELECT EXISTS(SELECT 1 FROM " + layout.table + " WHERE userId = ?);", userId);
         if (exists.failed())
             write(lines.notLookedUp, {{"error", exists.error}});
-        return exists.value_or(false);
+        return exists;
     }
 
     // Makes the user's row, with the initial values.
@@ -81,17 +82,19 @@ public:
                       {{"userId", QByteArray::number(userId)}, {"username", username.toUtf8()}});
     }
 
-    // True also for a user without a row, who stays without one.
-    bool updateSetting(qint64 userId, const QString &name, qint64 value) {
+    // A user without a row stays without one: that goes well, and changes no rows.
+    Outcome updateSetting(qint64 userId, const QString &name, qint64 value) {
         const auto column = std::ranges::find(layout.columns, name.toUtf8(), &SettingsColumn<Record>::name);
         if (column == layout.columns.end()) {
-            write(lines.updateNotPrepared, {{"column", name.toUtf8()}, {"error", "no such column: " + name.toUtf8()}});
-            return false;
+            const Outcome refused{Outcome::NotPrepared, "no such column: " + name.toUtf8()};
+            write(lines.updateNotPrepared, {{"column", name.toUtf8()}, {"error", refused.error}});
+            return refused;
         }
-        return report(
-            db.run("UPDATE " + layout.table + " SET " + column->name + " = ? WHERE userId = ?;", value, userId),
-            lines.updated, lines.notUpdated, lines.updateNotPrepared,
-            {{"column", column->name}, {"value", column->text(value)}, {"userId", QByteArray::number(userId)}});
+        const Outcome outcome =
+            db.run("UPDATE " + layout.table + " SET " + column->name + " = ? WHERE userId = ?;", value, userId);
+        report(outcome, lines.updated, lines.notUpdated, lines.updateNotPrepared,
+               {{"column", column->name}, {"value", column->text(value)}, {"userId", QByteArray::number(userId)}});
+        return outcome;
     }
 
     Found<Settings> fetchSettings(qint64 userId) {

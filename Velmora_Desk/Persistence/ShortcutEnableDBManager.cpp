@@ -10,8 +10,8 @@ void ShortcutEnableDBManager::createTable() {
         .log("✅ ShortcutEnable table created successfully", "❌ Failed to create ShortcutEnable table: ");
 }
 
-void ShortcutEnableDBManager::dropTable() {
-    db.run("DROP TABLE IF EXISTS ShortcutEnable;")
+bool ShortcutEnableDBManager::dropTable() {
+    return db.run("DROP TABLE IF EXISTS ShortcutEnable;")
         .log("✅ ShortcutEnable table dropped successfully", "❌ Failed to drop ShortcutEnable table: ");
 }
 
@@ -31,13 +31,13 @@ bool ShortcutEnableDBManager::remove(qint64 userId, qint64 appId) {
              "❌ Failed removing ShortcutEnable: ", "❌ Error preparing DELETE: ");
 }
 
-bool ShortcutEnableDBManager::fetchIsEnabled(qint64 userId, qint64 appId) {
+Found<bool> ShortcutEnableDBManager::fetchIsEnabled(qint64 userId, qint64 appId) {
     const auto isEnabled =
         db.value<bool>("SELECT isEnabled FROM ShortcutEnable WHERE userId = ? AND appId = ?;", userId, appId)
             .log("❌ Error preparing SELECT: ");
-    if (isEnabled)
+    if (isEnabled.has_value())
         logLine("ℹ️ Loaded ShortcutEnable isEnabled = ", *isEnabled, " for userId=", userId, ", appId=", appId);
     else if (!isEnabled.failed())
         logLine("⚠️ No ShortcutEnable row found for userId=", userId, ", appId=", appId, " — defaulting to false");
-    return isEnabled.value_or(false);
+    return isEnabled.orDefault(false);
 }

@@ -8,11 +8,11 @@ public:
     explicit ShortcutEnableDBManager(DBCentralManager &db);
 
     void createTable();
-    void dropTable();
+    bool dropTable();
 
     bool upsert(qint64 userId, qint64 appId, const QString &appName, bool isEnabled);
     bool remove(qint64 userId, qint64 appId);
-    bool fetchIsEnabled(qint64 userId, qint64 appId);
+    Found<bool> fetchIsEnabled(qint64 userId, qint64 appId);
 
 private:
     DBCentralManager &db;

@@ -9,48 +9,20 @@ Tables::Tables(DBCentralManager &db, MainDisplay &display, SoundOutput &output, 
       shortcutEnable(db), otherApplications(db), appShortcuts(db) {}
 
 bool Tables::reset() {
-    return db.transaction([this] {
-        applications.dropTables();
-        applications.createTables();
-        brightness.dropTable();
-        brightness.createTable();
-        deviceSettings.dropTable();
-        deviceSettings.createTable();
-        dpi.dropTable();
-        dpi.createTable();
-        keyboard.dropTable();
-        keyboard.createTable();
-        macros.dropUserAppMacrosTable();
+    const auto renew = [](auto &manager) {
+        if constexpr (requires { manager.dropTables(); })
+            return manager.dropTables() && (manager.createTables(), true);
+        else
+            return manager.dropTable() && (manager.createTable(), true);
+    };
+    const auto renewAll = [&](auto &...managers) { return (renew(managers) && ...); };
+    // A table that can't be made again fails the transaction by itself.
+    return db.transaction([&] {
+        if (!macros.dropUserAppMacrosTable())
+            return false;
         macros.createTables();
-        mic.dropTable();
-        mic.createTable();
-        mouseClick.dropTable();
-        mouseClick.createTable();
-        navigations.dropTables();
-        navigations.createTables();
-        personalize.dropTables();
-        personalize.createTables();
-        rapidTasks.dropTables();
-        rapidTasks.createTables();
-        systemApps.dropTable();
-        systemApps.createTable();
-        users.dropTable();
-        users.createTable();
-        volume.dropTable();
-        volume.createTable();
-        calendarTasks.dropTable();
-        calendarTasks.createTable();
-        deviceSessions.dropTable();
-        deviceSessions.createTable();
-        calendarReminders.dropTables();
-        calendarReminders.createTables();
-        screenTime.recreateTable();
-        deviceVersions.dropTable();
-        deviceVersions.createTable();
-        touchBlocker.dropTable();
-        touchBlocker.createTable();
-        shortcutEnable.dropTable();
-        shortcutEnable.createTable();
-        return true;
+        return renewAll(applications, brightness, deviceSettings, dpi, keyboard, mic, mouseClick, navigations,
+                        personalize, rapidTasks, systemApps, users, volume, calendarTasks, deviceSessions,
+                        calendarReminders, screenTime, deviceVersions, touchBlocker, shortcutEnable);
     });
 }

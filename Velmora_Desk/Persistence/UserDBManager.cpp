@@ -29,15 +29,15 @@ void UserDBManager::createTable() {
              "❌ User Table creation failed: ", "❌ Failed to prepare User table statement: ");
 }
 
-void UserDBManager::dropTable() {
-    db.run("DROP TABLE IF EXISTS Users;")
+bool UserDBManager::dropTable() {
+    return db.run("DROP TABLE IF EXISTS Users;")
         .log("✅ Users table dropped.", "❌ Failed to drop table: ", "❌ Failed to prepare drop statement: ");
 }
 
 std::optional<qint64> UserDBManager::insertUser(const UserModel &user) {
     qint64 id = 0;
     const bool stored = db.transaction([&] {
-        if (isNameTaken(user.name, std::nullopt)) {
+        if (isNameTaken(user.name, std::nullopt) == true) {
             logLine("❌ Error inserting user: duplicate user name '", user.name.trimmed(), "'");
             return false;
         }
@@ -52,31 +52,35 @@ std::optional<qint64> UserDBManager::insertUser(const UserModel &user) {
 
 bool UserDBManager::updateUser(const UserModel &user) {
     return db.transaction([&] {
-        if (isNameTaken(user.name, user.id)) {
+        if (isNameTaken(user.name, user.id) == true) {
             logLine("❌ Failed to update user: duplicate user name '", user.name.trimmed(), "'");
             return false;
         }
-        return db
-            .run("UPDATE Users SET name = ?, isDefaultUser = ?, deviceList = ? WHERE id = ?;", storedName(user.name),
-                 user.isDefaultUser, toColumn(user.deviceList), user.id.value_or(0))
-            .log("✅ User updated successfully.", "❌ Failed to update user: ", "❌ Failed to prepare update statement: ");
+        const Outcome outcome =
+            db.run("UPDATE Users SET name = ?, isDefaultUser = ?, deviceList = ? WHERE id = ?;", storedName(user.name),
+                   user.isDefaultUser, toColumn(user.deviceList), user.id.value_or(0));
+        return outcome.log("✅ User updated successfully.",
+                           "❌ Failed to update user: ", "❌ Failed to prepare update statement: ") &&
+               outcome.changedRows > 0;
     });
 }
 
 bool UserDBManager::replaceAll(const QList<UserModel> &users) {
     return db.transaction([&] {
         return deleteAllUsers() && std::ranges::all_of(users, [&](const UserModel &user) {
-                   return insertUser(user) || isNameTaken(user.name, std::nullopt);
+                   return insertUser(user) || isNameTaken(user.name, std::nullopt) == true;
                });
     });
 }
 
-bool UserDBManager::isNameTaken(const QString &name, std::optional<qint64> exceptId) {
+Found<bool> UserDBManager::isNameTaken(const QString &name, std::optional<qint64> exceptId) {
     const QString key = nameKey(name);
     const auto users = key.isEmpty() ? Rows<UserModel>() : getAllUsers();
-    return std::any_of(users.begin(), users.end(), [&](const UserModel &user) {
+    if (users.failed())
+        return {.error = users.error};
+    return {std::any_of(users.begin(), users.end(), [&](const UserModel &user) {
         return !(exceptId && user.id == exceptId) && nameKey(user.name) == key;
-    });
+    })};
 }
 
 Rows<UserModel> UserDBManager::getAllUsers() {

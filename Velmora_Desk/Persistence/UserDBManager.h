@@ -10,15 +10,16 @@ public:
     explicit UserDBManager(DBCentralManager &db);
 
     void createTable();
-    void dropTable();
+    bool dropTable();
 
     // The new row's id; none when the name is taken or the row can't be written. A user with an id keeps it.
     std::optional<qint64> insertUser(const UserModel &user);
+    // False also when the name is taken, and when there is no such user.
     bool updateUser(const UserModel &user);
     // Stores these users, each under its id, in place of all that there are. One whose name is taken is left out.
     bool replaceAll(const QList<UserModel> &users);
 
-    bool isNameTaken(const QString &name, std::optional<qint64> exceptId);
+    Found<bool> isNameTaken(const QString &name, std::optional<qint64> exceptId);
     Rows<UserModel> getAllUsers();
     Found<UserModel> getUserById(qint64 id);
 

@@ -10,7 +10,7 @@ void VolumeDBManager::createTable() {
         .log("✅ VolumeSettings table created.", nullptr, "❌ Create table error: ");
 }
 
-void VolumeDBManager::dropTable() { db.run("DROP TABLE IF EXISTS VolumeSettings;"); }
+bool VolumeDBManager::dropTable() { return bool(db.run("DROP TABLE IF EXISTS VolumeSettings;")); }
 
 bool VolumeDBManager::saveAll(const QList<VolumeData> &items) {
     if (!db.transaction([&] { return std::ranges::all_of(items, [&](const auto &item) { return upsert(item); }); }))

@@ -10,7 +10,7 @@ public:
     VolumeDBManager(DBCentralManager &db, SoundOutput &output);
 
     void createTable();
-    void dropTable();
+    bool dropTable();
 
     // Stores all items or none, then sets the sound output as the last one says, whoever's it is.
     bool saveAll(const QList<VolumeData> &items);

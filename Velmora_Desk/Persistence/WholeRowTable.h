@@ -10,7 +10,7 @@ class WholeRowTable {
 public:
     virtual ~WholeRowTable() = default;
 
-    void dropTable() { db.run("DROP TABLE IF EXISTS " + table + ";").log(nullptr, "❌ Drop table failed: "); }
+    bool dropTable() { return db.run("DROP TABLE IF EXISTS " + table + ";").log(nullptr, "❌ Drop table failed: "); }
 
     virtual bool upsert(const Record &record) = 0;
     // Stores all of them or none.

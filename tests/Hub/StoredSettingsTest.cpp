@@ -68,8 +68,8 @@ TEST_F(StoredSettingsTest, FollowTheSwitchesOfApplicationsInTheirOrder) {
             R"({"userId":7,"appId":2,"appName":"Safari","isEnabled":false},)"
             R"({"userId":7,"appId":1,"appName":"Google Chrome","isEnabled":false},)"
             R"({"userId":7,"appId":2,"appName":"Safari","isEnabled":true}]})");
-    EXPECT_FALSE(tables.shortcutEnable.fetchIsEnabled(7, 1));
-    EXPECT_TRUE(tables.shortcutEnable.fetchIsEnabled(7, 2));
+    EXPECT_EQ(tables.shortcutEnable.fetchIsEnabled(7, 1), false);
+    EXPECT_EQ(tables.shortcutEnable.fetchIsEnabled(7, 2), true);
 }
 
 TEST_F(StoredSettingsTest, TakeOnlyTheFirstListOfComputers) {

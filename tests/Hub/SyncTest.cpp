@@ -85,7 +85,7 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
     EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::syncing);
     EXPECT_FALSE(picture.exists());
     EXPECT_FALSE(preferences.value<bool>("hasCreatedDefaultTasks_1"));
-    EXPECT_FALSE(tables.touchBlocker.recordExists(1));
+    EXPECT_EQ(tables.touchBlocker.recordExists(1), false);
 
     // The home screen comes before the user whose it is, with one of a deleted profile: it waits for her.
     receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[)"

@@ -26,7 +26,7 @@ protected:
     // The seconds of each hour of a day, such as "9: 60".
     QStringList stored(const QString &date) {
         QStringList hours;
-        for (const auto &hour : table.dayReport(date).hourly_data.value_or(QList<ScreenTimeHourResponseItem>()))
+        for (const auto &hour : table.dayReport(date).value().hourly_data.value_or(QList<ScreenTimeHourResponseItem>()))
             hours += QString("%1: %2").arg(hour.hour_slot).arg(hour.active_seconds);
         return hours;
     }

@@ -18,6 +18,26 @@ protected:
     const ApplicationDB safari{.applicationId = 2, .pinToDrawer = true};
 };
 
+TEST_F(ApplicationDBManagerTest, ChangesOneColumnAndLeavesTheRest) {
+    ASSERT_TRUE(applications.upsertAll({{1, {word}}, {2, {word}}}));
+    const QByteArray before = stored(1), others = stored(2);
+    EXPECT_EQ(applications.updatePinToDrawer(3, 1, true).changedRows, 1);
+    EXPECT_EQ(applications.updateIsAvailable(3, 1, false).changedRows, 1);
+    EXPECT_EQ(applications.updateIsAvailable(2, 1, true).changedRows, 0);
+    EXPECT_EQ(
+        stored(1),
+        QByteArray(before).replace("Available\":true", "Available\":false").replace("Drawer\":false", "Drawer\":true"));
+    EXPECT_EQ(stored(2), others);
+}
+
+TEST_F(ApplicationDBManagerTest, GivesNoDefaultForASwitchThatCannotBeRead) {
+    AppShortcutDBManager control(db);
+    ShortcutEnableDBManager switches(db);
+    ASSERT_TRUE(db.run("DROP TABLE AppShortcutControl;") && switches.dropTable());
+    for (const Found<bool> &read : {control.fetchIsEnabled(1), switches.fetchIsEnabled(1, 3)})
+        EXPECT_TRUE(read.failed() && !read.has_value());
+}
+
 TEST_F(ApplicationDBManagerTest, KeepsEachUsersApplicationsApart) {
     EXPECT_TRUE(applications.upsertAll({{2, {word, safari, word}}, {1, {word}}}));
     EXPECT_TRUE(applications.upsertApplication({.applicationId = 3, .shortCuts = {{5, "shortcut"}}}, 1));
@@ -76,23 +96,23 @@ TEST_F(ApplicationDBManagerTest, TellsAFailedReadFromAUserWithoutApplications) {
 
 TEST_F(ApplicationDBManagerTest, ShowsShortcutsUntilTheUserSwitchesThemOff) {
     AppShortcutDBManager control(db);
-    EXPECT_TRUE(control.fetchIsEnabled(1));
+    EXPECT_EQ(control.fetchIsEnabled(1), true);
     EXPECT_TRUE(control.upsertIsEnabled(1, false));
-    EXPECT_FALSE(control.fetchIsEnabled(1));
-    EXPECT_TRUE(control.fetchIsEnabled(2));
+    EXPECT_EQ(control.fetchIsEnabled(1), false);
+    EXPECT_EQ(control.fetchIsEnabled(2), true);
     EXPECT_TRUE(control.upsertIsEnabled(1, true));
-    EXPECT_TRUE(control.fetchIsEnabled(1));
+    EXPECT_EQ(control.fetchIsEnabled(1), true);
 }
 
 TEST_F(ApplicationDBManagerTest, ShowsTheShortcutsOfAnApplicationOnceTheyAreSwitchedOn) {
     ShortcutEnableDBManager switches(db);
     log.take();
-    EXPECT_FALSE(switches.fetchIsEnabled(1, 3));
+    EXPECT_EQ(switches.fetchIsEnabled(1, 3), false);
     EXPECT_TRUE(switches.upsert(1, 3, "Word", true));
-    EXPECT_TRUE(switches.fetchIsEnabled(1, 3));
-    EXPECT_FALSE(switches.fetchIsEnabled(2, 3));
+    EXPECT_EQ(switches.fetchIsEnabled(1, 3), true);
+    EXPECT_EQ(switches.fetchIsEnabled(2, 3), false);
     EXPECT_TRUE(switches.upsert(1, 3, "Microsoft Word", false));
-    EXPECT_FALSE(switches.fetchIsEnabled(1, 3));
+    EXPECT_EQ(switches.fetchIsEnabled(1, 3), false);
     EXPECT_TRUE(switches.remove(1, 3));
     EXPECT_EQ(
         log.take(),

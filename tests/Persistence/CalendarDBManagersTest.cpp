@@ -45,16 +45,16 @@ TEST_F(CalendarDBManagersTest, RememberRemindersOfTodayOnly) {
         EXPECT_TRUE(reminders.markReminderSent(date, "event", "second"));
         EXPECT_TRUE(reminders.saveSnooze({.eventId = date, .date = date, .snoozeFireAt = clock.now()}));
     }
-    EXPECT_FALSE(reminders.isReminderSent("2026-03-14", "other"));
+    EXPECT_EQ(reminders.isReminderSent("2026-03-14", "other"), false);
     EXPECT_EQ(overdueEvents().size(), 3);
     log.take();
 
     reminders.deleteStaleRows();
     EXPECT_EQ(log.take(), QList<QByteArray>({"✅ deleteStaleRows (ReminderSent) succeeded",
                                              "✅ deleteStaleRows (PendingSnooze) succeeded"}));
-    EXPECT_FALSE(reminders.isReminderSent("2026-03-13", "event"));
-    EXPECT_TRUE(reminders.isReminderSent("2026-03-14", "event"));
-    EXPECT_FALSE(reminders.isReminderSent("2026-03-15", "event"));
+    EXPECT_EQ(reminders.isReminderSent("2026-03-13", "event"), false);
+    EXPECT_EQ(reminders.isReminderSent("2026-03-14", "event"), true);
+    EXPECT_EQ(reminders.isReminderSent("2026-03-15", "event"), false);
     EXPECT_EQ(overdueEvents(), QStringList({"2026-03-14"}));
 }
 

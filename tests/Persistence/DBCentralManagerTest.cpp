@@ -71,6 +71,32 @@ TEST(DBCentralManager, StoresNothingMoreOnceTheLibraryHasEndedTheTransaction) {
     EXPECT_TRUE(db.run("INSERT INTO Things VALUES (1);"));
 }
 
+TEST(DBCentralManager, StoresNothingOfWorkThatOverlookedAFaultOfTheFile) {
+    const TestDatabase file;
+    DBCentralManager db(file.path);
+    ASSERT_TRUE(db.run("CREATE TABLE Things (number INTEGER UNIQUE);"));
+    const auto storeDespite = [&](const char *failing) {
+        return db.transaction([&] { return db.run("INSERT INTO Things VALUES (1);") && !db.run(failing); });
+    };
+    EXPECT_FALSE(storeDespite("DELETE FROM Lost;"));
+    EXPECT_EQ(count(db), 0);
+    EXPECT_TRUE(storeDespite("INSERT INTO Things VALUES (1);")); // a refused value is the work's own business
+}
+
+TEST(DBCentralManager, CountsTheRowsOfEachStatementAndWritesWhileAnotherProgramReads) {
+    const TestDatabase file;
+    DBCentralManager db(file.path), other(file.path);
+    ASSERT_TRUE(db.run("CREATE TABLE Things (number INTEGER);"));
+    other.transaction([&] {
+        EXPECT_EQ(count(other), 0);
+        EXPECT_EQ(db.run("INSERT INTO Things VALUES (1), (2), (3);").changedRows, 3);
+        EXPECT_EQ(db.run("CREATE TABLE More (number INTEGER);").changedRows, 0);
+        EXPECT_EQ(db.run("DELETE FROM Things WHERE number > 1;").changedRows, 2);
+        return true;
+    });
+    EXPECT_EQ(count(other), 1);
+}
+
 TEST(DBCentralManager, AddsAColumnThatAnOlderFileLacksAndKeepsItsRows) {
     const TestDatabase file;
     DBCentralManager db(file.path);

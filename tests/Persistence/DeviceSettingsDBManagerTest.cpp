@@ -49,7 +49,7 @@ TEST_F(DeviceSettingsDBManagerTest, StoresWhatTheDeviceSendsUnderItsOwnNames) {
     log.take();
     EXPECT_FALSE(device.insertOrUpdateAll({{.userId = 2}, {.userId = 1}}));
     EXPECT_EQ(log.take().constLast(), "❌ insertOrUpdateAll(DeviceSettings) failed — rolled back");
-    EXPECT_FALSE(device.recordExists(2));
+    EXPECT_EQ(device.recordExists(2), false);
 }
 
 TEST_F(DeviceSettingsDBManagerTest, KeepsExactlyOneButtonPrimary) {

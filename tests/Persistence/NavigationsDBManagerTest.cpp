@@ -7,9 +7,9 @@ protected:
 };
 
 TEST_F(NavigationsDBManagerTest, GivesANewUserTheInitialValues) {
-    EXPECT_FALSE(navigations.trackpad.recordExists(1));
+    EXPECT_EQ(navigations.trackpad.recordExists(1), false);
     EXPECT_TRUE(navigations.trackpad.initializeSettings(1));
-    EXPECT_TRUE(navigations.trackpad.recordExists(1));
+    EXPECT_EQ(navigations.trackpad.recordExists(1), true);
     EXPECT_EQ(on(navigations.trackpad.fetchSettings(1)).size(), 7);
 
     navigations.navigationBar.initializeSettings(1);
@@ -87,10 +87,10 @@ TEST_F(NavigationsDBManagerTest, ReplacesAllRowsOrNone) {
                 testing::IsSupersetOf<QByteArray>({"❌ Error initializing Gyroscope settings: refused",
                                                    "❌ insertOrUpdateAll(GyroscopeSettings) failed — rolled back"}));
     EXPECT_EQ(on(navigations.gyroscope.fetchSettings(1)), QStringList({"useGyroscope"}));
-    EXPECT_FALSE(navigations.gyroscope.recordExists(2));
+    EXPECT_EQ(navigations.gyroscope.recordExists(2), false);
 
     EXPECT_TRUE(navigations.gyroscope.replaceAll({}));
-    EXPECT_FALSE(navigations.gyroscope.recordExists(1));
+    EXPECT_EQ(navigations.gyroscope.recordExists(1), false);
 }
 
 TEST_F(SettingsTest, TakesOverTheHyperKeysOfAnEarlierVersion) {

@@ -13,12 +13,12 @@ protected:
 };
 
 TEST_F(ScreenTimeDBManagerTest, AddsUpTheHoursOfADay) {
-    EXPECT_EQ(toLine(screenTime.dayReport("2026-03-14")),
+    EXPECT_EQ(toLine(*screenTime.dayReport("2026-03-14")),
               R"({"date":"2026-03-14","active_seconds":0,"formatted_time":"0m","hourly_data":[]})");
     for (const auto &[hour, seconds] : {std::pair(23, 59), {9, 3600}, {9, 60}})
         EXPECT_TRUE(screenTime.addActiveSeconds("2026-03-14", hour, seconds));
     EXPECT_TRUE(screenTime.addActiveSeconds("2026-03-15", 9, 1));
-    EXPECT_EQ(toLine(screenTime.dayReport("2026-03-14")),
+    EXPECT_EQ(toLine(*screenTime.dayReport("2026-03-14")),
               R"({"date":"2026-03-14","active_seconds":3719,"formatted_time":"1h 1m","hourly_data":[)"
               R"({"hour_slot":9,"active_seconds":3660,"formatted_time":"1h 1m","time_range":"09:00 - 10:00"},)"
               R"({"hour_slot":23,"active_seconds":59,"formatted_time":"0m","time_range":"23:00 - 00:00"}]})");

@@ -63,7 +63,7 @@ void NameEnterScreen::submitName() {
     if (newName.isEmpty() || showLoading)
         return;
     const std::optional<UserModel> &edited = services.constants.editUser;
-    if (services.tables.users.isNameTaken(newName, edited ? edited->id : std::nullopt)) {
+    if (services.tables.users.isNameTaken(newName, edited ? edited->id : std::nullopt) == true) {
         presentToast(newName + " already exists. Please choose a different profile name.");
         return;
     }
