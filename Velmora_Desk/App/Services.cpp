@@ -41,6 +41,10 @@ Services::Services(const Surroundings &surroundings)
     const auto refreshImages = [this] { images.revision = images.revision + 1; };
     QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved, &images, refreshImages);
     QObject::connect(&sync, &DeviceSync::imagesCleared, &images, refreshImages);
+    QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved, &personalize, [this] {
+        personalize.loadWallpapersForCurrentUser();
+        personalize.refreshAvailabilityPresentationWhenIdle();
+    });
 
     QObject::connect(&storedSettings, &StoredSettings::hyperKeysChanged, &extraButtonActions,
                      &XButtonShortcutManager::ensureRunning);

@@ -32,6 +32,7 @@
 #include "Platform/Files/Places.h"
 #include "State/ApplicationLists.h"
 #include "State/InstallationSettings.h"
+#include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/ScreenServices.h"
 #include "Views/Kit/ImageCache.h"
 #include "Voice/AudioDataHandler.h"
@@ -103,6 +104,8 @@ struct Services : Surroundings {
 
     // What the screens work with.
     ImageCache images;
+    ApplicationLookup applicationLookup{constants, applications, tables, worker, main};
+    PersonalizeViewModel personalize{{constants, applicationLookup, tables, hub, sync, clock, main}};
     NetworkMonitor network{reachability};
     VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress", "downloading speech models"),
                                           main};

@@ -198,6 +198,7 @@ void DeviceSync::handlePersonalizeData(const Message &message) {
         return !user && !user.failed();
     });
     logLine(name, "PersonalizeData stored: ", needs.tables.personalize.replaceAll(data->personalizeModel));
+    needs.main.post([this] { Q_EMIT homeScreensStored(); });
 }
 
 // Keeps a message that has come too early until there are profiles that it can belong to; of each kind only the latest.

@@ -4,7 +4,8 @@
 #include "Base/Text.h"
 #include "Platform/Files/Places.h"
 
-#include <QFile>
+#include <QDateTime>
+#include <QFileInfo>
 
 #include <cstdio>
 
@@ -22,4 +23,13 @@ std::optional<QString> saveImageToSoftwareFolder(const QByteArray &bytes, const 
     logLine("❌ Could not store the picture ", fileName);
     file.remove();
     return std::nullopt;
+}
+
+QUrl imageAddress(const QString &fileName) {
+    const QFileInfo file(Places::imageFolder() + u'/' + fileName);
+    if (!isPlainFileName(fileName) || !file.isFile())
+        return {};
+    QUrl url = QUrl::fromLocalFile(file.filePath());
+    url.setQuery(QString("%1-%2").arg(file.lastModified().toMSecsSinceEpoch()).arg(file.size()));
+    return url;
 }

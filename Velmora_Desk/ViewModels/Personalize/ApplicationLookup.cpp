@@ -1,0 +1,105 @@
+#include "ViewModels/Personalize/ApplicationLookup.h"
+
+#include "Hub/ApplicationAvailability.h"
+#include "Models/Images.h"
+#include "Persistence/Tables.h"
+#include "Platform/Files/ImageFolder.h"
+#include "State/ApplicationLists.h"
+#include "ViewModels/Personalize/WidgetGrid.h"
+
+namespace {
+
+constexpr auto name = "#####-----ApplicationLookup----";
+
+const ApplicationData *withId(const QList<ApplicationData> &applications, qint64 appId) {
+    const auto found = std::ranges::find(applications, appId, &ApplicationData::id);
+    return found == applications.end() ? nullptr : &*found;
+}
+
+} // namespace
+
+QString ApplicationLookup::applicationName(qint64 appId) const {
+    for (const auto *list : {&constants.defaultApp, &constants.allSystemInstalledApp})
+        if (const ApplicationData *application = withId(*list, appId))
+            return application->name;
+    if (const auto added = tables.systemApps.getByUserId(constants.currentUserId().value_or(0)))
+        if (const ApplicationData *application = withId(added->systemAppDetails, appId))
+            return application->name;
+    return "App " + QString::number(appId);
+}
+
+QUrl ApplicationLookup::loadAppIcon(qint64 appId) const {
+    if (const ApplicationData *application = withId(constants.defaultApp, appId))
+        return QString("qrc:/images/" + application->iconName + ".svg");
+
+    const qint64 userId = constants.currentUserId().value_or(0);
+    const QString legacyName = QString("%1_%2.png").arg(userId).arg(appId);
+    for (const QString &fileName : {appIconFileName(userId, appId), legacyName})
+        if (const QUrl url = imageAddress(fileName); !url.isEmpty())
+            return url;
+
+    if (const ApplicationData *application = withId(constants.allSystemInstalledApp, appId))
+        return QString("image://application/" + QString(QUrl::toPercentEncoding(application->iconName)));
+    return QString("qrc:/images/unknown_application.svg");
+}
+
+bool ApplicationLookup::isAppInstalled(qint64 appId, const std::optional<ApplicationDBModel> &rows) const {
+    if (rows && withId(constants.defaultApp, appId)) {
+        const auto row = std::ranges::find(rows->applications, appId, &ApplicationDB::applicationId);
+        if (row != rows->applications.end())
+            return row->isAvailable;
+    }
+    return computeApplicationAvailability(appId, here(), tables.systemApps, constants.currentUserId().value_or(0));
+}
+
+WidgetModel ApplicationLookup::makeAppWidgetModel(qint64 appId, WidgetSize size, bool isDimmed) const {
+    return {.widgetId = appId,
+            .widgetType = WidgetType::application,
+            .view = QVariantMap{{"face", "ApplicationFace"}, {"picture", loadAppIcon(appId)}, {"isDimmed", isDimmed}},
+            .size = size,
+            .name = applicationName(appId)};
+}
+
+void ApplicationLookup::syncAvailability(std::function<void(const ApplicationDBModel &)> done) {
+    const auto userId = constants.currentUserId();
+    if (!userId)
+        return;
+    const auto deliver = [this, userId, done] {
+        // Read here and now: rows that had travelled between the threads could undo a change made meanwhile.
+        if (const auto rows = tables.applications.fetchApplications(*userId);
+            rows && userId == constants.currentUserId())
+            done(*rows);
+    };
+    const auto start = [this, userId, deliver] {
+        worker.post([this, userId, deliver, applications = here()] {
+            storeAvailability(*userId, applications);
+            main.post(deliver);
+        });
+    };
+    // Before the first search, every application would seem to be missing.
+    constants.defaultApp.isEmpty() ? lists.refresh(start) : start();
+}
+
+void ApplicationLookup::storeAvailability(qint64 userId, const ApplicationsHere &here) {
+    const auto rows = tables.applications.fetchApplications(userId);
+    if (!rows)
+        return;
+    int changed = 0;
+    for (const ApplicationDB &row : rows->applications) {
+        const bool isAvailable = computeApplicationAvailability(row.applicationId, here, tables.systemApps, userId);
+        if (isAvailable == row.isAvailable)
+            continue;
+        const bool isStored = bool(tables.applications.updateIsAvailable(row.applicationId, userId, isAvailable));
+        logLine(name, "🔄 appId=", row.applicationId, " ", row.isAvailable, " → ", isAvailable,
+                " | DB: ", isStored ? "✅" : "❌");
+        changed += isStored;
+    }
+    logLine(name, "✅ syncApplicationAvailabilityToPc: ", changed, " row(s) updated");
+}
+
+ApplicationsHere ApplicationLookup::here() const {
+    ApplicationsHere here{.others = constants.allSystemInstalledApp};
+    for (const ApplicationData &application : std::as_const(constants.installedApps))
+        here.installed += application.id;
+    return here;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Base/Queue.h"
+#include "Models/Widgets.h"
+#include "State/AppConstants.h"
+
+#include <QUrl>
+
+class ApplicationLists;
+struct ApplicationsHere;
+struct Tables;
+
+// What there is to know about an application of the current user, by its id: its name, its icon and whether this
+// computer has it. Main thread only.
+class ApplicationLookup {
+public:
+    ApplicationLookup(AppConstants &constants, ApplicationLists &lists, Tables &tables, Queue &worker, Queue &main)
+        : constants(constants), lists(lists), tables(tables), worker(worker), main(main) {}
+
+    // "App 57" for one that is known nowhere.
+    QString applicationName(qint64 appId) const;
+    // For an Image, never empty. A file that was replaced has another address.
+    QUrl loadAppIcon(qint64 appId) const;
+    // Of an application of the catalogue, the user's row knows best, if it is among `rows`.
+    bool isAppInstalled(qint64 appId, const std::optional<ApplicationDBModel> &rows) const;
+
+    // Its `view` is a map with the `picture` to show and whether it `isDimmed`.
+    WidgetModel makeAppWidgetModel(qint64 appId, WidgetSize size = WidgetSize::small_1x1, bool isDimmed = false) const;
+
+    // Finds out anew which of the user's applications are here, and stores what has changed. `done` then gets the rows
+    // as they are, on the main thread; it is not called when they can't be read or the user is no longer the current
+    // one.
+    void syncAvailability(std::function<void(const ApplicationDBModel &rows)> done);
+
+private:
+    void storeAvailability(qint64 userId, const ApplicationsHere &here);
+    ApplicationsHere here() const;
+
+    AppConstants &constants;
+    ApplicationLists &lists;
+    Tables &tables;
+    Queue &worker;
+    Queue &main;
+};

@@ -1,0 +1,68 @@
+#include "ViewModels/Personalize/Wallpapers.h"
+
+#include "Models/Images.h"
+#include "Platform/Files/Places.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QImageReader>
+#include <QRegularExpression>
+
+namespace {
+
+constexpr qint64 smallestPicture = 101; // bytes
+
+QDateTime creationTime(const QFileInfo &file) {
+    const QDateTime birth = file.birthTime();
+    return birth.isValid() ? birth : file.lastModified();
+}
+
+} // namespace
+
+const QList<WallpaperModel> &defaultWallpaper() {
+    static const QList<WallpaperModel> wallpapers{{true, "Prism", "prism"},     {true, "Peaks", "peaks"},
+                                                  {true, "Mirror", "mirror"},   {true, "Fleet", "fleet"},
+                                                  {true, "Eclipse", "eclipse"}, {true, "Abyss", "abyss"}};
+    return wallpapers;
+}
+
+QList<WallpaperModel> listWallpapers(qint64 userId) {
+    const QString end = ".png", prefix = wallpaperFileName(userId, {}).chopped(end.size());
+    QFileInfoList files = QDir(Places::imageFolder()).entryInfoList(QDir::Files, QDir::Name);
+    files.removeIf([&](const QFileInfo &file) {
+        return !file.fileName().startsWith(prefix) || !file.fileName().endsWith(end, Qt::CaseInsensitive) ||
+               file.size() < smallestPicture || !QImageReader(file.filePath()).size().isValid();
+    });
+    std::ranges::stable_sort(files, {}, creationTime);
+
+    QList<WallpaperModel> wallpapers = defaultWallpaper();
+    for (const QFileInfo &file : std::as_const(files))
+        wallpapers +=
+            {false, file.fileName().sliced(prefix.size()).chopped(end.size()).replace(u'_', u' '), file.fileName()};
+    return wallpapers;
+}
+
+std::optional<WallpaperModel> findWallpaper(const QList<WallpaperModel> &wallpapers, qint64 userId,
+                                            const QString &name) {
+    if (name.isEmpty())
+        return std::nullopt;
+    // From the surest to the loosest.
+    const std::function<bool(const WallpaperModel &)> tests[] = {
+        [&](const WallpaperModel &one) { return one.imageName == name; },
+        [&](const WallpaperModel &one) { return one.imageName == wallpaperFileName(userId, name); },
+        [&](const WallpaperModel &one) { return !one.isDefault && one.imageName.contains(name); },
+        [&](const WallpaperModel &one) { return !one.isDefault && name.contains(one.imageName); }};
+    for (const auto &test : tests)
+        if (const auto found = std::ranges::find_if(wallpapers, test); found != wallpapers.end())
+            return *found;
+    return std::nullopt;
+}
+
+QString wallpaperNameFor(const QString &sourceFile) {
+    static const QRegularExpression others("[^A-Za-z0-9_\\-]");
+    QString name = QFileInfo(sourceFile).completeBaseName().replace(others, "_");
+    // The device would show its own picture of that name.
+    if (name.isEmpty() || std::ranges::count(defaultWallpaper(), name, &WallpaperModel::imageName) > 0)
+        name += u'_';
+    return name;
+}

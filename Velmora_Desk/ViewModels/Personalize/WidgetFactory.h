@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Models/RapidTasks.h"
+#include "Models/Widgets.h"
+
+// Makes the built-in widgets and those of rapid tasks. A widget's `view` is a map: `face` names the QML file that draws
+// it, and the rest is what that file shows.
+
+// None for a name that no widget has. The size need not be the one in the name.
+std::optional<WidgetModel> makeWidgetModel(const QString &name, WidgetSize size);
+
+// None for a size that rapid tasks don't come in.
+std::optional<WidgetModel> makeRapidWidgetModel(const CategoryCreateModel &task, WidgetSize size);
+
+// The built-in widgets that are on offer, row by row.
+QList<QList<WidgetModel>> makeWidgetCatalogue();
+
+// What a person calls the widget.
+QString titleOf(const WidgetModel &widget);
