@@ -1,0 +1,49 @@
+#include "Platform/Network/WebRequest.h"
+
+#include "support/TestClock.h"
+#include "support/WebService.h"
+
+#include <gtest/gtest.h>
+
+class WebRequestTest : public testing::Test {
+protected:
+    Web::Reply send(const Web::Request &request) {
+        auto reply = std::async(std::launch::async, [&] { return Web::send(request, stop.get_token()); });
+        EXPECT_TRUE(waitUntil([&] { return reply.wait_for(1ms) == std::future_status::ready; }));
+        return reply.get();
+    }
+
+    WebService service;
+    std::stop_source stop;
+};
+
+TEST_F(WebRequestTest, CarriesMethodHeadersAndBodyAndGivesARefusalWhole) {
+    service.answer = [](const auto &) { return WebService::Answer{401, "who are you?"}; };
+    const Web::Reply reply =
+        send({"PUT", service.address("/a"), {{"Authorization", "Bearer x"}}, Web::formEncoded({{"code", "4/a+b &ä"}})});
+    EXPECT_EQ(reply.status, 401);
+    EXPECT_EQ(reply.body, "who are you?");
+    ASSERT_EQ(service.requests.size(), 1);
+    EXPECT_EQ(service.requests[0].method, "PUT");
+    EXPECT_EQ(service.requests[0].headers["authorization"], "Bearer x");
+    EXPECT_EQ(service.requests[0].body, "code=4%2Fa%2Bb%20%26%C3%A4");
+}
+
+TEST_F(WebRequestTest, GoesNeitherWhereItIsSentOnNorToAnUnsafeAddress) {
+    service.answer = [](const auto &) { return WebService::Answer{307, "", "Location: /elsewhere\r\n"}; };
+    EXPECT_EQ(send({.url = service.address("/a")}).status, 307);
+    EXPECT_EQ(service.requests.size(), 1);
+    EXPECT_EQ(send({.url = QUrl("http://velmora.example/")}).error, "not a safe address");
+}
+
+TEST_F(WebRequestTest, EndsWithoutAnAnswerWhenItsTimeIsUpOrItIsStopped) {
+    service.answer = [](const auto &) { return WebService::Answer{0}; };
+    EXPECT_EQ(send({.url = service.address("/a"), .timeout = 50ms}).error, "no answer in time");
+
+    service.answer = [this](const auto &request) {
+        if (request.target == "/b")
+            stop.request_stop();
+        return WebService::Answer{0};
+    };
+    EXPECT_EQ(send({.url = service.address("/b")}).error, "broken off");
+}
