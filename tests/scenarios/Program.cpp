@@ -1,47 +1,103 @@
 #include "Program.h"
 
+#include "device/AnsweringDevice.h"
 #include "Persistence/UserDBManager.h"
 #include "Platform/Session/ComputerIdentity.h"
 #include "support/CapturedLog.h"
-#include "support/TestClock.h"
 #include "Voice/Speech.h"
 
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QImage>
+#include <QJsonDocument>
 #include <QRegularExpression>
 
 namespace {
+
+constexpr int messagesOfANewProfile = 15;
 
 QByteArray contentOf(const QString &path) {
     QFile file(path);
     return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
 }
 
-// Waits for the window and brings it to the front.
-const QStringList activateWindow = {"search", "--sync", "--name", "^Quelbrin Keyboard$", "windowactivate", "--sync"};
+void write(const QString &path, const QByteArray &content) {
+    QDir().mkpath(QFileInfo(path).path());
+    QFile file(path);
+    file.open(QFile::WriteOnly);
+    file.write(content);
+}
 
 } // namespace
 
-Program::~Program() {
-    kill();
-    if (testing::Test::HasFailure())
-        std::fputs(contentOf(console).right(8000).constData(), stderr);
-}
-
-void Program::start(const QStringList &arguments) {
-    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+Program::Program()
+    : executable(QCoreApplication::applicationDirPath() + "/Velmora_Desk"),
+      environment(QProcessEnvironment::systemEnvironment()) {
     environment.insert("XDG_DATA_HOME", folder.filePath("data"));
     environment.insert("XDG_CONFIG_HOME", folder.filePath("config"));
     environment.insert("XDG_DATA_DIRS", folder.filePath("none"));
     environment.insert("LD_LIBRARY_PATH", VIRTUAL_USB_FOLDER);
+    environment.insert("QT_LINUX_ACCESSIBILITY_ALWAYS_ON", "1");
     // What the graphics drivers leave behind is nobody's fault here, and what is freed shall be so at once.
     environment.insert("ASAN_OPTIONS", "detect_leaks=0:quarantine_size_mb=1");
+}
+
+Program::~Program() {
+    kill();
+    for (const QByteArray &line : console().split('\n')) {
+        if (line.contains(".qml") || line.startsWith("qt.qml"))
+            ADD_FAILURE() << line.constData();
+    }
+    if (testing::Test::HasFailure())
+        std::fputs(console().right(8000).constData(), stderr);
+}
+
+void Program::setSettings(const QJsonObject &settings) {
+    write(folder.filePath("config/Velmora_Desk/settings.json"), QJsonDocument(settings).toJson());
+}
+
+void Program::makeProfile(const QString &name) {
+    const CapturedLog quiet;
+    QDir().mkpath(dataFolder());
+    DBCentralManager db(database());
+    UserDBManager(db).insertUser({.name = name, .isDefaultUser = true});
+}
+
+void Program::installSpeech() { Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"}, dataFolder()); }
+
+void Program::installApplication(const QString &name, const QString &command) {
+    const QString entry = folder.filePath("data/applications/" + QString(name).remove(' '));
+    const QString otherProgram = QString(R"("%1/other-program" "%2" alone)").arg(QCoreApplication::applicationDirPath(), name);
+    write(entry + ".desktop", QString("[Desktop Entry]\nType=Application\nName=%1\nStartupWMClass=%1\nExec=%2\nIcon=%3\n")
+                                  .arg(name, command.isEmpty() ? otherProgram : command, entry + ".png")
+                                  .toUtf8());
+    QImage icon(128, 128, QImage::Format_RGB32);
+    icon.fill(QColor::fromHsv(int(qHash(name, 0) % 360), 180, 220));
+    icon.save(entry + ".png");
+}
+
+void Program::start(const QStringList &arguments) {
     process.setProcessEnvironment(environment);
     process.setProcessChannelMode(QProcess::MergedChannels);
-    process.setStandardOutputFile(console, QFile::Append);
-    process.start(QCoreApplication::applicationDirPath() + "/Velmora_Desk", arguments);
+    process.setStandardOutputFile(folder.filePath("console"), QFile::Append);
+    process.start(executable, arguments);
+}
+
+void Program::startAtHome(AnsweringDevice &device) {
+    const bool isFirstStart = !QFile::exists(database());
+    const bool isDeviceNew = device.memory().isEmpty();
+    device.plug();
+    start();
+    if (isFirstStart)
+        click("Start");
+    if (isDeviceNew) {
+        type("Your Name", "Alice");
+        click("Continue");
+        EXPECT_TRUE(eventually([&] { return device.memory().messages.size() >= messagesOfANewProfile; }));
+    }
+    EXPECT_TRUE(sees("Home Screen"));
 }
 
 bool Program::startAgain() {
@@ -62,8 +118,8 @@ bool Program::quit() {
 }
 
 bool Program::says(const QByteArray &text) {
-    return waitUntil([&] {
-        const QByteArray all = contentOf(console);
+    return eventually([&] {
+        const QByteArray all = console();
         const qsizetype found = all.indexOf(text, read);
         if (found >= 0)
             read = all.indexOf('\n', found) + 1;
@@ -71,26 +127,7 @@ bool Program::says(const QByteArray &text) {
     });
 }
 
-void Program::closeWindow() {
-    QProcess::execute("xdotool", activateWindow);
-    QProcess::execute("wmctrl", {"-c", ":ACTIVE:"});
-}
-
-void Program::enter(const QString &text) {
-    QStringList keys = activateWindow;
-    if (!text.isEmpty())
-        keys += {"type", "--args", "1", text};
-    QProcess::execute("xdotool", keys + QStringList{"key", "Return"});
-}
-
-void Program::makeProfile(const QString &name) {
-    const CapturedLog quiet;
-    QDir().mkpath(data);
-    DBCentralManager db(data + "/VelmoraDataBase.db");
-    UserDBManager(db).insertUser({.name = name, .isDefaultUser = true});
-}
-
-void Program::installSpeech() { Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"}, data); }
+QByteArray Program::console() const { return contentOf(folder.filePath("console")); }
 
 qsizetype Program::openFiles() const {
     return QDir(QString("/proc/%1/fd").arg(process.processId())).entryList(QDir::System | QDir::Files).size();
@@ -106,7 +143,7 @@ qsizetype Program::memory() const {
 
 QByteArray Program::tables() const {
     const CapturedLog quiet;
-    DBCentralManager db(data + "/VelmoraDataBase.db");
+    DBCentralManager db(database());
     const auto first = [](const Row &row) { return row.bytes(0); };
     QByteArray text;
     for (const QByteArray &table : db.rows("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT IN "
@@ -123,4 +160,4 @@ QByteArray Program::tables() const {
     return QString::fromUtf8(text).replace(id, "ID").replace(ComputerIdentity::name(), "COMPUTER").toUtf8();
 }
 
-QStringList Program::pictures() const { return QDir(data + "/qb_files").entryList(QDir::Files); }
+QStringList Program::pictures() const { return QDir(dataFolder() + "/qb_files").entryList(QDir::Files); }

@@ -1,14 +1,42 @@
 #pragma once
 
+#include "scenarios/driver/Person.h"
+
+#include <QJsonObject>
 #include <QProcess>
 #include <QTemporaryDir>
 
-// The program itself, as a person runs it, with folders of its own and no applications installed.
-class Program {
+class AnsweringDevice;
+
+// The program itself, as a person runs and uses it, with folders of its own and no applications installed. Whatever QML
+// complains of on its console fails the test.
+//
+//     VirtualBus bus;
+//     AnsweringDevice device(bus);
+//     Program program;
+//     program.startAtHome(device);
+//     program.click("Plugins");
+//     EXPECT_TRUE(program.sees("Coming Soon!"));
+class Program : public Person {
 public:
+    Program();
     ~Program();
 
+    // What the next start finds.
+    QString executable;
+    QProcessEnvironment environment;
+    void setSettings(const QJsonObject &settings); // the person's settings.json
+    // Somebody has used it before: it looks for the device without being told to. The profile holds only its name.
+    void makeProfile(const QString &name);
+    // The models of its speech engine, which are not installed with it here.
+    void installSpeech();
+    // An application with an icon, whose command opens an `OtherProgram` of that name unless another is given.
+    void installApplication(const QString &name, const QString &command = {});
+
     void start(const QStringList &arguments = {});
+    // Plugs the device in, starts, and returns when the home screen is shown. The first time, with an empty device, the
+    // person makes the profile "Alice" on the way, and the device has all that a new profile holds.
+    void startAtHome(AnsweringDevice &device);
     // The person starts it once more while it runs; whether that start has ended well.
     bool startAgain();
     // As a crash would end it.
@@ -18,16 +46,7 @@ public:
 
     // Waits for a console line that holds `text`, after those that this has found before.
     bool says(const QByteArray &text);
-
-    // The person types something into its window and presses the Return key.
-    void enter(const QString &text);
-    void closeWindow();
-
-    // Somebody has used it before: it looks for the device without being told to. Call it before the first start.
-    void makeProfile(const QString &name);
-
-    // The models of its speech engine, which are not installed with it here. Call it before the first start.
-    void installSpeech();
+    QByteArray console() const;
 
     // How much of something the system has lent it.
     qsizetype openFiles() const;
@@ -37,10 +56,12 @@ public:
     // What it has stored: all rows of all tables, but those about this computer. Ask when it has ended.
     QByteArray tables() const;
     QStringList pictures() const;
+    QString dataFolder() const { return folder.filePath("data/Velmora_Desk"); }
 
 private:
+    QString database() const { return dataFolder() + "/VelmoraDataBase.db"; }
+
     const QTemporaryDir folder;
-    const QString data = folder.filePath("data/Velmora_Desk"), console = folder.filePath("console");
     QProcess process;
     qsizetype read = 0; // of the console
 };

@@ -1,6 +1,5 @@
 #include "device/AnsweringDevice.h"
 #include "Program.h"
-#include "support/TestClock.h"
 #include "support/TestLoginManager.h"
 
 #include <gtest/gtest.h>
@@ -31,6 +30,25 @@ protected:
     Program program;
 };
 
+TEST_F(ScenariosTest, APersonClicksFromTheWelcomeToHomeAndGoesOnWithTheKeyboard) {
+    AnsweringDevice device(bus);
+    program.startAtHome(device);
+
+    program.click("Plugins");
+    EXPECT_TRUE(program.sees("Coming Soon!"));
+    EXPECT_TRUE(program.sees(Control("Rapid Tasks").disabled()));
+    program.press("Escape");
+    EXPECT_TRUE(program.sees(Control("Plugins").focused()));
+
+    program.press("space");
+    EXPECT_TRUE(program.sees("Coming Soon!"));
+    program.press("Escape");
+    EXPECT_TRUE(program.seesNo("Coming Soon!"));
+    program.press("Tab");
+    EXPECT_TRUE(program.sees(Control("Rapid Tasks").focused()));
+    EXPECT_TRUE(program.quit());
+}
+
 TEST_F(ScenariosTest, AnEmptyDeviceGetsAProfileWhenThePersonHasANameForIt) {
     AnsweringDevice device(bus);
     // The cable is pulled when the device has the name for the first time, and nothing else yet.
@@ -39,22 +57,22 @@ TEST_F(ScenariosTest, AnEmptyDeviceGetsAProfileWhenThePersonHasANameForIt) {
             device.failWrite(UsbDevice::Fault::Unplug);
     };
     program.start();
-    ASSERT_TRUE(program.says("----user---0")) << "nobody has used it before";
-    program.enter("");
+    program.click("Start");
     device.plug();
     EXPECT_TRUE(device.expect("ConnectedData"));
-    ASSERT_TRUE(program.says("------010101")) << "it asks for a name";
+    ASSERT_TRUE(program.sees("Your Name"));
     device.unplug();
+    ASSERT_TRUE(program.seesNo("Your Name"));
     device.plug();
-    ASSERT_TRUE(program.says("------010101")) << "it asks again";
-    program.enter("Alice");
+    program.type("Your Name", "Alice");
+    program.press("Return");
     EXPECT_TRUE(device.expect(R"("name":"Alice")"));
     ASSERT_TRUE(program.says("Removed receiver"));
     ASSERT_LT(device.memory().messages.size(), 15);
     program.kill();
     program.start();
     device.plug();
-    EXPECT_TRUE(waitUntil([&] { return device.memory().messages.size() == 15; })) << "all that a new profile has";
+    EXPECT_TRUE(eventually([&] { return device.memory().messages.size() == 15; })) << "all that a new profile has";
     EXPECT_TRUE(program.quit());
     EXPECT_TRUE(device.expect("HostClosingData"));
     EXPECT_TRUE(program.tables().contains("Users: 1 | Alice | 1"));
@@ -120,7 +138,7 @@ TEST_F(ScenariosTest, ASleepingComputerLeavesTheDeviceAloneUntilItWakes) {
     AnsweringDevice device(bus);
     program.makeProfile("Alice");
     program.start();
-    ASSERT_TRUE(waitUntil([&] { return login.isFollowed; }));
+    ASSERT_TRUE(eventually([&] { return login.isFollowed; }));
     device.plug();
     EXPECT_TRUE(device.expect("ConnectedData"));
 
@@ -148,8 +166,8 @@ TEST_F(ScenariosTest, TheProgramKeepsNothingOfADeviceThatComesAndGoes) {
     comeAndGo(3);
     const qsizetype files = program.openFiles(), threads = program.threads(), memory = program.memory();
     comeAndGo(20);
-    EXPECT_TRUE(waitUntil([&] { return program.openFiles() <= files; })) << program.openFiles() << " after " << files;
-    EXPECT_TRUE(waitUntil([&] { return program.threads() <= threads; })) << program.threads() << " after " << threads;
+    EXPECT_TRUE(eventually([&] { return program.openFiles() <= files; })) << program.openFiles() << " after " << files;
+    EXPECT_TRUE(eventually([&] { return program.threads() <= threads; })) << program.threads() << " after " << threads;
 #ifdef NDEBUG
     EXPECT_LT(program.memory(), memory + 1'000'000);
 #else

@@ -1,7 +1,6 @@
 #include "device/AnsweringDevice.h"
 #include "Program.h"
 #include "support/OtherProgram.h"
-#include "support/TestClock.h"
 #include "Voice/Speech.h"
 
 #include <gtest/gtest.h>
@@ -34,7 +33,7 @@ protected:
     }
 
     bool shows(const QString &text) {
-        return waitUntil([&] { return editor->text() == text; });
+        return eventually([&] { return editor->text() == text; });
     }
 
     VirtualBus bus;
@@ -67,10 +66,10 @@ TEST_F(VoiceTypingTest, LeavesNothingOfARecordingWhenTheCableIsPulled) {
     EXPECT_TRUE(device.expect("isAudioReceived"));
     const qsizetype before = program.memory(); // with the engine in it
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(900));
-    EXPECT_TRUE(waitUntil([&] { return editor->text().startsWith("hell"); }));
-    EXPECT_TRUE(waitUntil([&] { return program.memory() > before + 40'000'000; })) << "all of the sound has come";
+    EXPECT_TRUE(eventually([&] { return editor->text().startsWith("hell"); }));
+    EXPECT_TRUE(eventually([&] { return program.memory() > before + 40'000'000; })) << "all of the sound has come";
     device.unplug();
     EXPECT_TRUE(shows(""));
-    EXPECT_TRUE(waitUntil([&] { return program.memory() < before + 20'000'000; })) << program.memory() - before;
+    EXPECT_TRUE(eventually([&] { return program.memory() < before + 20'000'000; })) << program.memory() - before;
     EXPECT_TRUE(program.quit());
 }

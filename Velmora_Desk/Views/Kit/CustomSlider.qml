@@ -11,6 +11,7 @@ T.Slider {
     implicitHeight: 40
     live: true
     enabled: width > knob && from !== to // else there is nothing to choose
+    Accessible.readOnly: !enabled
 
     background: Rectangle {
         y: (slider.height - height) / 2

@@ -73,6 +73,7 @@ Item {
         anchors.fill: parent
         enabled: above.length === 0
         layer { enabled: sheet.above.some(other => other.blurs); effect: Blur {} }
+        Accessible.role: Accessible.LayeredPane
         Keys.onEscapePressed: modal.dismissed()
 
         Rectangle { anchors.fill: parent; color: modal.dim }

@@ -10,6 +10,7 @@ T.Button {
 
     hoverEnabled: true
     Accessible.name: text
+    Accessible.readOnly: !enabled // the nearest to "disabled" that Qt 6.4 tells a screen reader
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
 

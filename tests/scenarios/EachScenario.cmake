@@ -1,0 +1,18 @@
+# Read by ctest: asks the test program for its scenarios.
+set(program "@CMAKE_RUNTIME_OUTPUT_DIRECTORY@/ScenariosTests")
+execute_process(COMMAND env -u DISPLAY ${program} --gtest_list_tests OUTPUT_VARIABLE list RESULT_VARIABLE failed)
+if(failed)
+    add_test(Scenarios ${program})
+endif()
+
+string(REGEX REPLACE " *#[^\n]*" "" list "${list}")
+string(REGEX MATCHALL "[^ \n]+" words "${list}")
+foreach(word ${words})
+    if(word MATCHES "\\.$")
+        set(suite ${word})
+    else()
+        add_test(Scenarios.${suite}${word} "@PROJECT_SOURCE_DIR@/tests/support/with-desktop" ${program}
+                 --gtest_filter=${suite}${word})
+        set_tests_properties(Scenarios.${suite}${word} PROPERTIES PROCESSORS 2) # so that none has to hurry
+    endif()
+endforeach()

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QPointF>
+#include <QString>
+
+// Which control, or which text, a scenario means: its name as a screen reader says it. Where a control and a plain text
+// have the same name, the control is meant. Two controls of one name are an error unless the scenario says which:
+//
+//     "Save"
+//     Control("Delete").in("Delete this profile?")
+//     Control("Safari").nth(1)
+//     Control("Sensitivity").at(0.9, 0.5)
+struct Control {
+    Control(const char *name) : name(name) {}
+    Control(const QString &name) : name(name) {}
+
+    // Any name that holds this.
+    static Control containing(const QString &part) { return Control(part).with(&Control::isPart, true); }
+
+    // Somewhere inside what has this name.
+    Control in(const QString &name) const { return with(&Control::container, name); }
+    // Counted from 0, as one reads: by rows, and from the left.
+    Control nth(int number) const { return with(&Control::index, number); }
+    // Where the pointer goes, in parts of its width and height; beyond 0 and 1 that is beside it.
+    Control at(qreal x, qreal y) const { return with(&Control::place, QPointF(x, y)); }
+
+    // Only while it is so. What is disabled, as is everything below a dialog, doesn't count otherwise.
+    Control checked(bool is = true) const { return with(&Control::isChecked, is); }
+    Control focused() const { return with(&Control::mustHaveFocus, true); }
+    Control disabled() const { return with(&Control::isEnabled, false); }
+
+    QString name;
+    bool isPart = false;
+    QString container;
+    std::optional<int> index;
+    QPointF place{0.5, 0.5};
+    std::optional<bool> isChecked;
+    bool mustHaveFocus = false;
+    bool isEnabled = true;
+
+private:
+    Control with(auto member, const auto &value) const {
+        Control changed = *this;
+        changed.*member = value;
+        return changed;
+    }
+};

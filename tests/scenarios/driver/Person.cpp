@@ -1,0 +1,225 @@
+#include "scenarios/driver/Person.h"
+
+#include "Platform/X11Connection.h"
+#include "scenarios/driver/ScreenReader.h"
+
+#include <QImage>
+#include <QProcess>
+
+#include <xcb/xtest.h>
+
+using namespace std::chrono_literals;
+using SteadyClock = std::chrono::steady_clock;
+
+namespace {
+
+constexpr auto windowTitle = "Quelbrin Keyboard";
+constexpr auto betweenLooks = 40ms, betweenMoves = 16ms;
+constexpr int looksAtRest = 3;
+enum Button { left = 1, wheelUp = 4, wheelDown = 5 };
+
+QPoint placeIn(const QRect &area, const Control &control) {
+    return area.topLeft() + QPointF(area.width() * control.place.x(), area.height() * control.place.y()).toPoint();
+}
+
+} // namespace
+
+bool eventually(const std::function<bool()> &condition) {
+    // What follows a failure mostly fails too.
+    const auto end = SteadyClock::now() + (testing::Test::HasFailure() ? 2s : 45s);
+    while (!condition()) {
+        if (SteadyClock::now() > end)
+            return false;
+        for (const auto next = SteadyClock::now() + betweenLooks; SteadyClock::now() < next;) {
+            QCoreApplication::processEvents();
+            std::this_thread::sleep_for(4ms);
+        }
+    }
+    return true;
+}
+
+Person::Person() : x11(std::make_unique<X11Connection>()) {}
+
+Person::~Person() = default;
+
+testing::AssertionResult Person::sees(const Control &control) {
+    return eventually([&] { return !reader().find(control).isEmpty(); }) ? testing::AssertionSuccess()
+                                                                         : failure(control, "is not shown so");
+}
+
+testing::AssertionResult Person::seesNo(const Control &control) {
+    // One look can miss what is there, while the window changes under it.
+    int looks = 0;
+    const auto isGone = [&] {
+        looks = reader().find(control).isEmpty() ? looks + 1 : 0;
+        return looks == 2;
+    };
+    return eventually(isGone) ? testing::AssertionSuccess() : failure(control, "is still shown");
+}
+
+testing::AssertionResult Person::reads(const Control &field, const QString &text) {
+    QString found;
+    const auto holdsText = [&] {
+        const auto elements = reader().find(field);
+        return elements.size() == 1 && (found = reader().textOf(elements[0])) == text;
+    };
+    return eventually(holdsText) ? testing::AssertionSuccess() : failure(field, qUtf8Printable("holds: " + found));
+}
+
+QRect Person::areaOf(const Control &control) {
+    QList<ScreenReader::Element> found;
+    QRect area;
+    int looks = 0;
+    const auto standsStill = [&] {
+        found = reader().find(control);
+        const QRect now = found.size() == 1 ? found[0].area : QRect();
+        looks = std::exchange(area, now) == now ? looks + 1 : 1;
+        return area.isValid() && looks >= looksAtRest;
+    };
+    if (eventually(standsStill))
+        return area;
+    ADD_FAILURE() << failure(control, found.isEmpty()    ? "is not shown"
+                                      : found.size() > 1 ? "is shown more than once"
+                                                         : "doesn't stand still")
+                         .message();
+    return {};
+}
+
+void Person::hover(const Control &control) { moveTo(control); }
+
+void Person::click(const Control &control) {
+    if (moveTo(control))
+        button(left, {true, false});
+}
+
+void Person::doubleClick(const Control &control) {
+    if (moveTo(control))
+        button(left, {true, false, true, false});
+}
+
+void Person::scroll(const Control &over, int notches) {
+    if (!moveTo(over))
+        return;
+    for (int notch = 0; notch < std::abs(notches); ++notch)
+        button(notches > 0 ? wheelDown : wheelUp, {true, false});
+}
+
+void Person::drag(const Control &from, const Control &to, std::chrono::milliseconds time) {
+    if (!moveTo(from))
+        return;
+    const auto glide = [this](QPoint end, qint64 steps) {
+        for (; steps > 0; --steps) {
+            move(pointer + (end - pointer) / qreal(steps));
+            std::this_thread::sleep_for(betweenMoves);
+        }
+    };
+    // A drag begins some way from the press: towards the target, where that is known, as a slider wants it.
+    const auto targets = reader().find(to);
+    const QPoint way = targets.size() == 1 ? placeIn(targets[0].area, to) - pointer : QPoint(1, 1);
+    button(left, {true});
+    glide(pointer + way * 20.0 / std::max(way.manhattanLength(), 1), 4);
+    if (const QRect target = areaOf(to); target.isValid())
+        glide(placeIn(target, to), std::max<qint64>(time / betweenMoves, 2));
+    button(left, {false});
+}
+
+void Person::type(const QString &text) {
+    if (bringToFront())
+        QProcess::execute("xdotool", {"type", "--", text});
+    letProgramFollow();
+}
+
+void Person::type(const Control &field, const QString &text) {
+    click(field);
+    press("ctrl+a BackSpace");
+    type(text);
+}
+
+void Person::press(const QString &keys) {
+    if (bringToFront())
+        QProcess::execute("xdotool", QStringList("key") + keys.split(' '));
+    letProgramFollow();
+}
+
+void Person::closeWindow() {
+    if (bringToFront())
+        QProcess::execute("wmctrl", {"-F", "-c", windowTitle});
+}
+
+void Person::screenshot(const QString &file) {
+    const QRect display = x11->displays().first();
+    const auto pixels = x11->answer(xcb_get_image_reply, xcb_get_image(*x11, XCB_IMAGE_FORMAT_Z_PIXMAP, x11->root(), 0,
+                                                                       0, display.width(), display.height(), ~0u));
+    const QImage picture(xcb_get_image_data(pixels.get()), display.width(), display.height(), QImage::Format_RGB32);
+    EXPECT_TRUE(picture.convertToFormat(QImage::Format_RGB888).save(file, "PNG"));
+}
+
+double Person::longestPauseDuring(const std::function<void()> &work) {
+    QString program;
+    EXPECT_TRUE(eventually([&] { return !(program = reader().program()).isEmpty(); })) << "The program doesn't run.";
+    std::chrono::duration<double, std::milli> longest{0};
+    std::jthread watch([&](const std::stop_token &stop) {
+        const ScreenReader ownReader;
+        do {
+            const auto asked = SteadyClock::now();
+            ownReader.ping(program);
+            longest = std::max<decltype(longest)>(longest, SteadyClock::now() - asked);
+            std::this_thread::sleep_for(2ms);
+        } while (!stop.stop_requested());
+    });
+    work();
+    watch = {};
+    return longest.count();
+}
+
+const ScreenReader &Person::reader() {
+    if (!screenReader)
+        screenReader = std::make_unique<ScreenReader>();
+    return *screenReader;
+}
+
+testing::AssertionResult Person::failure(const Control &control, const char *what) {
+    QStringList shown;
+    for (const ScreenReader::Element &element : reader().everything())
+        shown += '"' + element.name + '"' + (element.isEnabled ? "" : " (disabled)") +
+                 (element.isChecked ? " (checked)" : "") + (element.hasFocus ? " (focused)" : "");
+    return testing::AssertionFailure() << '"' << qUtf8Printable(control.name) << "\" " << what
+                                       << ". The window shows: " << qUtf8Printable(shown.join(", "));
+}
+
+bool Person::bringToFront() {
+    const bool isInFront = eventually([this] {
+        if (reader().isInFront())
+            return true;
+        if (reader().hasWindow())
+            QProcess::execute("wmctrl", {"-F", "-a", windowTitle});
+        return false;
+    });
+    EXPECT_TRUE(isInFront) << "The program's window doesn't come to the front.";
+    return isInFront;
+}
+
+bool Person::moveTo(const Control &control) {
+    const QRect area = bringToFront() ? areaOf(control) : QRect();
+    if (area.isValid())
+        move(placeIn(area, control));
+    return area.isValid();
+}
+
+void Person::move(QPoint place) {
+    pointer = place;
+    xcb_test_fake_input(*x11, XCB_MOTION_NOTIFY, false, XCB_CURRENT_TIME, x11->root(), place.x(), place.y(), 0);
+    letProgramFollow();
+}
+
+// All in one go, so that no load can pull a double click apart.
+void Person::button(int number, std::initializer_list<bool> downs) {
+    for (const bool down : downs)
+        xcb_test_fake_input(*x11, down ? XCB_BUTTON_PRESS : XCB_BUTTON_RELEASE, number, down ? 0 : 1, XCB_NONE, 0, 0, 0);
+    letProgramFollow();
+}
+
+void Person::letProgramFollow() {
+    x11->sync();
+    reader().ping(reader().program());
+}

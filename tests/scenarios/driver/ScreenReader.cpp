@@ -1,0 +1,143 @@
+#include "scenarios/driver/ScreenReader.h"
+
+#include "Platform/DBus.h"
+
+#include <QDBusArgument>
+#include <QDBusMessage>
+
+namespace {
+
+const QString accessible = "org.a11y.atspi.Accessible";
+const QString rootPath = "/org/a11y/atspi/accessible/root";
+
+// By their numbers on the bus.
+enum State : quint64 { active = 1 << 1, checked = 1 << 4, focused = 1 << 12, showing = 1 << 25, readOnly = 1ll << 43 };
+enum Role : uint { label = 29, layeredPane = 30 };
+
+QDBusConnection connectToBus() {
+    const QDBusMessage question =
+        QDBusMessage::createMethodCall("org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress");
+    const QString address = QDBusConnection::sessionBus().call(question).arguments().value(0).toString();
+    return QDBusConnection::connectToBus(address, QUuid::createUuid().toString());
+}
+
+bool fits(const ScreenReader::Element &element, const Control &control) {
+    const auto isMeant = [&](const QString &name) {
+        return control.isPart ? name.contains(control.name) : name == control.name;
+    };
+    return isMeant(element.name) && element.isEnabled == control.isEnabled &&
+           (control.container.isEmpty() || element.containers.contains(control.container));
+}
+
+} // namespace
+
+ScreenReader::ScreenReader() : bus(connectToBus()) {}
+
+ScreenReader::~ScreenReader() { QDBusConnection::disconnectFromBus(bus.name()); }
+
+QList<ScreenReader::Element> ScreenReader::everything() const {
+    QList<Element> all;
+    for (const Element &window : windows())
+        collect(window, all);
+    return all;
+}
+
+QList<ScreenReader::Element> ScreenReader::find(const Control &control) const {
+    QList<Element> found = everything();
+    found.removeIf([&](const Element &element) { return !fits(element, control); });
+    for (Element &element : found) {
+        element.area = qdbus_cast<QRect>(ask(element, "org.a11y.atspi.Component", "GetExtents", {0u}));
+    }
+    if (!std::ranges::all_of(found, &Element::isPlainText))
+        found.removeIf([](const Element &element) { return element.isPlainText; });
+    std::ranges::stable_sort(found, {}, [](const Element &each) { return std::pair(each.area.y(), each.area.x()); });
+    if (control.index)
+        found = found.mid(*control.index, 1);
+    found.removeIf([&](const Element &element) {
+        return element.isChecked != control.isChecked.value_or(element.isChecked) ||
+               (control.mustHaveFocus && !element.hasFocus);
+    });
+    return found;
+}
+
+QString ScreenReader::textOf(const Element &element) const {
+    return ask(element, "org.a11y.atspi.Text", "GetText", {0, -1}).toString();
+}
+
+bool ScreenReader::hasWindow() const { return !windows().isEmpty(); }
+
+bool ScreenReader::isInFront() const {
+    return std::ranges::any_of(windows(), [this](const Element &window) { return statesOf(window) & active; });
+}
+
+QString ScreenReader::program() const {
+    for (const Element &application : childrenOf({"org.a11y.atspi.Registry", rootPath})) {
+        if (nameOf(application) == "Velmora_Desk")
+            return application.service;
+    }
+    return {};
+}
+
+bool ScreenReader::ping(const QString &program) const {
+    return ask({program, rootPath}, accessible, "GetRole").isValid();
+}
+
+QVariant ScreenReader::ask(const Element &element, const QString &interface, const QString &method,
+                           const QVariantList &arguments) const {
+    QDBusMessage question = QDBusMessage::createMethodCall(element.service, element.path, interface, method);
+    question.setArguments(arguments);
+    const QDBusMessage answer = bus.call(question);
+    return answer.type() == QDBusMessage::ReplyMessage ? answer.arguments().value(0) : QVariant();
+}
+
+QList<ScreenReader::Element> ScreenReader::childrenOf(const Element &element) const {
+    QList<Element> children;
+    const QVariant answer = ask(element, accessible, "GetChildren");
+    if (!answer.isValid())
+        return children;
+    const auto list = answer.value<QDBusArgument>();
+    for (list.beginArray(); !list.atEnd(); list.endStructure()) {
+        QString service;
+        QDBusObjectPath path;
+        list.beginStructure();
+        list >> service >> path;
+        children += {service, path.path()};
+    }
+    return children;
+}
+
+QString ScreenReader::nameOf(const Element &element) const {
+    return ask(element, DBus::properties, "Get", {accessible, "Name"}).value<QDBusVariant>().variant().toString();
+}
+
+quint64 ScreenReader::statesOf(const Element &element) const {
+    const auto halves = qdbus_cast<QList<uint>>(ask(element, accessible, "GetState"));
+    return quint64(halves.value(1)) << 32 | halves.value(0);
+}
+
+QList<ScreenReader::Element> ScreenReader::windows() const {
+    const QString service = program();
+    return service.isEmpty() ? QList<Element>() : childrenOf({service, rootPath});
+}
+
+void ScreenReader::collect(const Element &parent, QList<Element> &all) const {
+    for (Element &element : childrenOf(parent)) {
+        const quint64 states = statesOf(element);
+        if (!(states & showing))
+            continue;
+        const uint role = ask(element, accessible, "GetRole").toUInt();
+        if (role == layeredPane) { // a modal layer, above all that came before
+            for (Element &below : all)
+                below.isEnabled = false;
+        }
+        element.name = nameOf(element);
+        element.isPlainText = role == label;
+        element.containers = parent.containers + QStringList(parent.name);
+        element.isEnabled = parent.isEnabled && !(states & readOnly && role != label);
+        element.isChecked = states & checked;
+        element.hasFocus = states & focused;
+        if (!element.name.isEmpty())
+            all += element;
+        collect(element, all);
+    }
+}
