@@ -69,10 +69,12 @@ void Program::installSpeech() { Speech::install({"ggml-tiny-q8_0.bin", "ggml-bas
 
 void Program::installApplication(const QString &name, const QString &command) {
     const QString entry = folder.filePath("data/applications/" + QString(name).remove(' '));
-    const QString otherProgram = QString(R"("%1/other-program" "%2" alone)").arg(QCoreApplication::applicationDirPath(), name);
-    write(entry + ".desktop", QString("[Desktop Entry]\nType=Application\nName=%1\nStartupWMClass=%1\nExec=%2\nIcon=%3\n")
-                                  .arg(name, command.isEmpty() ? otherProgram : command, entry + ".png")
-                                  .toUtf8());
+    const QString otherProgram =
+        QString(R"("%1/other-program" "%2" alone)").arg(QCoreApplication::applicationDirPath(), name);
+    write(entry + ".desktop",
+          QString("[Desktop Entry]\nType=Application\nName=%1\nStartupWMClass=%1\nExec=%2\nIcon=%3\n")
+              .arg(name, command.isEmpty() ? otherProgram : command, entry + ".png")
+              .toUtf8());
     QImage icon(128, 128, QImage::Format_RGB32);
     icon.fill(QColor::fromHsv(int(qHash(name, 0) % 360), 180, 220));
     icon.save(entry + ".png");

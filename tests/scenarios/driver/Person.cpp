@@ -215,7 +215,8 @@ void Person::move(QPoint place) {
 // All in one go, so that no load can pull a double click apart.
 void Person::button(int number, std::initializer_list<bool> downs) {
     for (const bool down : downs)
-        xcb_test_fake_input(*x11, down ? XCB_BUTTON_PRESS : XCB_BUTTON_RELEASE, number, down ? 0 : 1, XCB_NONE, 0, 0, 0);
+        xcb_test_fake_input(*x11, down ? XCB_BUTTON_PRESS : XCB_BUTTON_RELEASE, number, down ? 0 : 1, XCB_NONE, 0, 0,
+                            0);
     letProgramFollow();
 }
 
