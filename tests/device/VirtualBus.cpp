@@ -43,8 +43,8 @@ void VirtualBus::serve() {
             const SteadyClock::time_point now = SteadyClock::now();
             for (UsbDevice *device : devices) {
                 device->endAll(LIBUSB_TRANSFER_TIMED_OUT, [&](const auto &each) { return each.deadline <= now; });
-                for (const UsbDevice::Transfer &each : device->reads + device->stuck)
-                    next = std::min(next, each.deadline);
+                device->takeWrites();
+                next = std::min(next, device->nextEvent());
             }
             for (const int program : programs)
                 sockets.push_back({.fd = program, .events = POLLIN});
@@ -136,7 +136,7 @@ bool VirtualBus::isAtRest() {
     for (const int program : programs)
         sendPacket(program, {.kind = UsbPacket::Asked});
     const bool haveAnswered = changed.wait_for(lock, 10s, [this] { return restless.isEmpty(); });
-    return std::exchange(toldBefore, now) == told && haveAnswered;
+    return std::exchange(toldBefore, now) == told && haveAnswered && std::ranges::none_of(devices, &UsbDevice::hasBytesOnTheirWay);
 }
 
 const UsbDescription UsbDevice::accessory{.vendor = 0x18D1,
@@ -174,6 +174,7 @@ void UsbDevice::unplug() {
 void UsbDevice::attach(const UsbDescription &as) {
     description = &as;
     address = ++bus.lastAddress;
+    started = SteadyClock::now() + startTime;
     for (const int program : bus.programs)
         show(program);
     if (isAccessory())
@@ -225,6 +226,30 @@ void UsbDevice::failRead(Fault fault) {
     fillReads();
 }
 
+void UsbDevice::slowDown(std::chrono::milliseconds newStartTime, std::chrono::milliseconds newWriteTime) {
+    const std::lock_guard lock(bus.mutex);
+    startTime = newStartTime;
+    writeTime = newWriteTime;
+}
+
+void UsbDevice::holdWrites(bool areHeld) {
+    const std::lock_guard lock(bus.mutex);
+    areWritesHeld = areHeld;
+    takeWrites();
+}
+
+UsbDevice::Time UsbDevice::nextEvent() const {
+    Time next = writes.isEmpty() || areWritesHeld ? never : writes.constFirst().due;
+    for (const Transfer &each : reads + writes + stuck)
+        next = std::min(next, each.deadline);
+    return next;
+}
+
+// Such as a read that hands over what it has when its time is up.
+bool UsbDevice::hasBytesOnTheirWay() const {
+    return std::ranges::any_of(reads, [](const Transfer &read) { return read.length > 0 && read.deadline != never; });
+}
+
 void UsbDevice::submit(Transfer transfer, const QByteArray &data) {
     const uint32_t endpoint = transfer.packet.endpoint;
     if (endpoint == 0) {
@@ -232,7 +257,10 @@ void UsbDevice::submit(Transfer transfer, const QByteArray &data) {
     } else if (stalled.contains(endpoint)) {
         end(transfer, LIBUSB_TRANSFER_STALL);
     } else if (isAccessory() && endpoint == accessory.interfaces[0].out) {
-        write(transfer, data);
+        transfer.toWrite = data;
+        transfer.due = std::max(started, SteadyClock::now()) + writeTime;
+        writes += transfer;
+        takeWrites();
     } else if (isAccessory() && endpoint == accessory.interfaces[0].in) {
         reads += transfer;
         fillReads();
@@ -261,6 +289,13 @@ void UsbDevice::control(Transfer &transfer, const QByteArray &data) {
     if (setup.bRequest == Start) {
         detach();
         attach(switched);
+    }
+}
+
+void UsbDevice::takeWrites() {
+    while (!areWritesHeld && !writes.isEmpty() && writes.constFirst().due <= SteadyClock::now()) {
+        Transfer next = writes.takeFirst();
+        write(next, next.toWrite);
     }
 }
 
@@ -324,7 +359,7 @@ void UsbDevice::end(const Transfer &transfer, int status) {
 
 // Ends the transfers under way that meet the condition.
 void UsbDevice::endAll(int status, const std::function<bool(const Transfer &)> &condition) {
-    for (QList<Transfer> *transfers : {&reads, &stuck})
+    for (QList<Transfer> *transfers : {&reads, &writes, &stuck})
         transfers->removeIf([&](const Transfer &each) {
             if (!condition(each))
                 return false;

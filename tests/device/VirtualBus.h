@@ -82,6 +82,12 @@ public:
     void failWrite(Fault fault, qsizetype bytes = 0);
     void failRead(Fault fault);
 
+    // A slow device: its application takes no write until `startTime` after it has come as an accessory, and then needs
+    // `writeTime` for each. Both are real time; a test with a clock of its own holds the writes instead.
+    void slowDown(std::chrono::milliseconds startTime, std::chrono::milliseconds writeTime = {});
+    // While they are held, writes wait, until the program gives them up.
+    void holdWrites(bool areHeld);
+
 protected:
     // The device has come on the bus as an accessory. Here and below, the bus is locked.
     virtual void opened() {}
@@ -100,6 +106,8 @@ private:
         Time deadline;
         qsizetype length = 0; // of what has gone over
         QByteArray read = {};
+        QByteArray toWrite = {};
+        Time due = {}; // when the device takes that
     };
 
     void attach(const UsbDescription &as);
@@ -109,7 +117,10 @@ private:
 
     void submit(Transfer transfer, const QByteArray &data);
     void control(Transfer &transfer, const QByteArray &data);
+    void takeWrites();
     void write(Transfer &transfer, const QByteArray &data);
+    Time nextEvent() const;
+    bool hasBytesOnTheirWay() const;
     void fillReads();
     void fail(const Transfer &transfer, Fault fault);
     void end(const Transfer &transfer, int status);
@@ -121,10 +132,15 @@ private:
     QList<QByteArray> texts;
 
     QList<Transfer> reads;  // that wait for a run
+    QList<Transfer> writes; // that wait for the device
     QList<Transfer> stuck;  // that the program has to give up
     QList<QByteArray> runs; // for the program
     qsizetype taken = 0;    // of the first run
     QByteArray written;
+
+    std::chrono::milliseconds startTime{}, writeTime{};
+    Time started;
+    bool areWritesHeld = false;
 
     QList<Fault> readFaults;
     QList<std::pair<Fault, qsizetype>> writeFaults;

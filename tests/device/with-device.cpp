@@ -1,4 +1,4 @@
-// with-device [--id ID] [--state empty|synced|FILE] [--manual] -- PROGRAM [ARGUMENT...]
+// with-device [--id ID] [--state empty|synced|FILE] [--manual] [--start-time MS] [--write-time MS] -- PROGRAM [ARGUMENT...]
 //
 // Runs the program with the virtual device on its bus, and plays the script on standard input. A line is sent to the
 // program as it stands, and lost unless that has switched the device into accessory mode: expect something first. What
@@ -7,8 +7,11 @@
 //     :expect TEXT [SECONDS]   wait until a line from the program holds TEXT; each line counts once
 //     :sleep SECONDS
 //     :unplug  :plug
+//     :hold  :release          take no writes, and take them again
 //     :bytes FILE              send raw bytes, as for sound or a picture
 //     :quit                    end the program as a user would, and wait for it
+//
+// A slow device takes no write for its start time after it was switched, and needs its write time for each.
 //
 // Standard output has every line that the program writes to the device; its console goes to standard error. FILE is
 // what the device holds, and is kept up to date. The status is 0 when every :expect was met and the program ended well.
@@ -169,6 +172,8 @@ bool Script::obey(const QByteArray &line) {
         device.unplug();
     else if (command == ":plug")
         device.plug();
+    else if (command == ":hold" || command == ":release")
+        device.holdWrites(command == ":hold");
     else if (command == ":bytes")
         return sendFile(argument);
     else if (command == ":quit")
@@ -207,10 +212,10 @@ bool Script::sendFile(const QString &path) {
 
 int main(int argc, char **argv) {
     QCommandLineParser options;
-    options.addOptions({{"id", {}, "ID", "D1"}, {"state", {}, "STATE", "empty"}, {"manual", {}}});
+    options.addOptions({{"id", {}, "ID", "D1"}, {"state", {}, "STATE", "empty"}, {"manual", {}}, {"start-time", {}, "MS", "0"}, {"write-time", {}, "MS", "0"}});
     options.setOptionsAfterPositionalArgumentsMode(QCommandLineParser::ParseAsPositionalArguments);
     if (!options.parse(QStringList(argv, argv + argc)) || options.positionalArguments().isEmpty()) {
-        std::fputs("with-device [--id ID] [--state empty|synced|FILE] [--manual] -- PROGRAM [ARGUMENT...]\n", stderr);
+        std::fputs("with-device [--id ID] [--state empty|synced|FILE] [--manual] [--start-time MS] [--write-time MS] -- PROGRAM [ARGUMENT...]\n", stderr);
         return 2;
     }
     const QString state = options.value("state");
@@ -235,6 +240,7 @@ int main(int argc, char **argv) {
         std::fputc('\n', stdout);
         std::fflush(stdout);
     };
+    device.slowDown(options.value("start-time").toInt() * 1ms, options.value("write-time").toInt() * 1ms);
     device.plug();
 
     const QByteArray libraries = qgetenv("LD_LIBRARY_PATH");
