@@ -42,6 +42,20 @@ QList<ApplicationData> installedAmong(const QList<ApplicationData> &known,
     return found;
 }
 
+// By the names of these applications.
+QMap<QString, qint64> fixedIdsOf(const QStringList &applications) {
+    const auto entries = loadResourceJSON<QList<OtherApplicationFixedIdEntry>>("otherApplicationIds");
+    if (!entries) {
+        logLine(name, "⚠️ No otherApplicationIds.json found — skipping fixed appId assignment");
+        return {};
+    }
+    QMap<QString, qint64> ids;
+    for (const OtherApplicationFixedIdEntry &entry : *entries)
+        ids.insert(entry.name, entry.id);
+    logLine(name, "✅ Applied ", ids.size(), " fixed appId mapping(s) to OtherApplications");
+    return matchAppIds(ids, applications);
+}
+
 } // namespace
 
 void ApplicationLists::refresh(std::function<void()> completion) {
@@ -65,7 +79,6 @@ ApplicationLists::Lists ApplicationLists::read() {
     installed.removeIf([](const InstalledApplication &application) { return !application.isInMenus; });
 
     Lists lists{.known = known, .installed = installedAmong(known, installed)};
-    applyFixedIds(); // to those that were there the last time: a new one keeps its first id until the next
     keepOthersInStep(known, installed);
     lists.other = others.fetchAllOtherApplications();
     return lists;
@@ -81,15 +94,18 @@ void ApplicationLists::keepOthersInStep(const QList<ApplicationData> &known,
     for (const ApplicationData &application : stored)
         storedNames += application.name;
 
+    QMap<QString, InstalledApplication> found;
     for (const InstalledApplication &application : installed) {
         const QString key = application.name.toLower();
-        if (seen.contains(key))
-            continue;
+        if (!seen.contains(key) && !holdsOneOf(application.name, known))
+            found.insert(application.name, application);
         seen += key;
-        if (storedNames.contains(application.name) || holdsOneOf(application.name, known))
-            continue;
-        if (!others.insertOtherApplication(
-                {.name = application.name, .iconName = application.iconName, .iconPath = application.path}))
+    }
+
+    const QMap<QString, qint64> fixedIds = fixedIdsOf(found.keys());
+    for (const InstalledApplication &application : std::as_const(found)) {
+        if (!storedNames.contains(application.name) &&
+            !others.insertOtherApplication({.id = fixedIds.value(application.name), .name = application.name, .iconName = application.iconName, .iconPath = application.path}))
             break;
     }
     if (canReadInstalledApplications()) {
@@ -97,17 +113,4 @@ void ApplicationLists::keepOthersInStep(const QList<ApplicationData> &known,
             if (!seen.contains(application.name.toLower()))
                 others.deleteOtherApplication(application.name);
     }
-}
-
-void ApplicationLists::applyFixedIds() {
-    const auto entries = loadResourceJSON<QList<OtherApplicationFixedIdEntry>>("otherApplicationIds");
-    if (!entries) {
-        logLine(name, "⚠️ No otherApplicationIds.json found — skipping fixed appId assignment");
-        return;
-    }
-    QMap<QString, qint64> ids;
-    for (const OtherApplicationFixedIdEntry &entry : *entries)
-        ids.insert(entry.name, entry.id);
-    others.syncAppIds(ids);
-    logLine(name, "✅ Applied ", ids.size(), " fixed appId mapping(s) to OtherApplications");
 }

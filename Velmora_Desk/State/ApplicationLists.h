@@ -22,7 +22,6 @@ private:
 
     Lists read();
     void keepOthersInStep(const QList<ApplicationData> &known, const QList<InstalledApplication> &installed);
-    void applyFixedIds();
 
     AppConstants &constants;
     OtherApplicationDBManager &others;

@@ -31,14 +31,14 @@ TEST(Resource, SaysWhatIsMissingOrWrong) {
     EXPECT_TRUE(lines[1].startsWith("❌ Error decoding JSON: "));
 }
 
-// Ids up to 12 are the catalogue's, those above 1000 are given out on each computer. An id goes to the application of
+// Ids below 1000 are the catalogue's, those from 1001 on are counted on each computer. An id goes to the application of
 // that name or else to one whose name contains it or is contained in it, so no name may contain another.
 TEST(Resource, FixesEachOtherApplicationToOneId) {
     const auto entries = loadResourceJSON<QList<OtherApplicationFixedIdEntry>>("otherApplicationIds");
     ASSERT_TRUE(entries);
     QSet<qint64> ids;
     for (const auto &entry : *entries) {
-        EXPECT_TRUE(entry.id > 12 && entry.id <= 1000 && !ids.contains(entry.id)) << entry.name.toStdString();
+        EXPECT_TRUE(entry.id > 9000 && !ids.contains(entry.id)) << entry.name.toStdString();
         ids += entry.id;
         EXPECT_EQ(
             std::count_if(entries->begin(), entries->end(),

@@ -22,38 +22,45 @@ protected:
     TestDatabase file;
     CapturedLog log;
     DBCentralManager db{file.path};
-    OtherApplicationDBManager applications{db};
+    OtherApplicationDBManager::UsedIds used;
+    OtherApplicationDBManager applications{db, [this] { return used; }};
 };
 
-TEST_F(OtherApplicationDBManagerTest, GivesOutIdsFromOneThousandAndOneUpward) {
+TEST_F(OtherApplicationDBManagerTest, GivesOutNoIdThatIsOrWasAnothers) {
+    used = {{{1002, ""}, {1003, "Not here"}, {1500, "Known"}}};
     insert({"beta2", "Beta"});
-    EXPECT_TRUE(applications.reassignAppId("beta2", 7));
-    EXPECT_TRUE(applications.deleteOtherApplication("Beta"));
-    insert({"alpha", "Beta"});
+    EXPECT_TRUE(applications.deleteOtherApplication("beta2"));
+    insert({"alpha", "known"});
+    EXPECT_TRUE(applications.insertOtherApplication({.id = 1003, .name = "Wishful"}));
     EXPECT_FALSE(applications.insertOtherApplication({.name = "Beta"}));
-    EXPECT_EQ(stored(), "alpha 1001, Beta 1002, beta2 7");
+    EXPECT_EQ(stored(), "alpha 1005, Beta 1004, known 1500, Wishful 1006");
 }
 
 TEST_F(OtherApplicationDBManagerTest, SwapsIdsOrLeavesThemAlone) {
     insert({"A", "B"});
     log.take();
-    EXPECT_TRUE(applications.reassignAppId("A", 1002));
-    EXPECT_TRUE(applications.reassignAppId("A", 1002));
+    EXPECT_TRUE(applications.syncAppIds({{"A", 1002}}));
+    EXPECT_TRUE(applications.syncAppIds({{"A", 1002}}));
     EXPECT_EQ(log.take(), QList<QByteArray>({"🔁 Swapped appId: 'A' -> 1002, 'B' -> 1001"}));
 
-    ASSERT_TRUE(db.run("CREATE TRIGGER broken BEFORE UPDATE ON OtherApplications WHEN NEW.name = 'B' "
+    ASSERT_TRUE(db.run("CREATE TRIGGER broken BEFORE UPDATE ON OtherApplications WHEN NEW.appId = 1002 "
                        "BEGIN SELECT RAISE(ABORT, 'disk full'); END;"));
-    EXPECT_FALSE(applications.reassignAppId("A", 1001));
+    EXPECT_FALSE(applications.syncAppIds({{"A", 1001}}));
     EXPECT_EQ(stored(), "A 1002, B 1001");
+}
+
+TEST_F(OtherApplicationDBManagerTest, LeavesTheIdsInPeoplesRowsTheirMeaning) {
+    insert({"Mail", "Notes", "Paint"});
+    used = {{{1001, "Chess"}, {1002, "Notes"}, {1003, "Notes"}}}; // two people, with ids from two computers
+    EXPECT_TRUE(applications.syncAppIds({{"Chess", 1001}, {"Notes", 1003}}));
+    EXPECT_EQ(stored(), "Mail 1004, Notes 1002, Paint 1005");
 }
 
 TEST_F(OtherApplicationDBManagerTest, RefusesIdsThatItCouldNotWorkWith) {
     insert({"A"});
     for (const qint64 id : {qint64(0), qint64(-1), qint64(2147483647), std::numeric_limits<qint64>::max()})
-        EXPECT_FALSE(applications.reassignAppId("A", id));
-    EXPECT_TRUE(applications.reassignAppId("A", 2147483646));
-    insert({"B"});
-    EXPECT_EQ(stored(), "A 2147483646, B 2147483647");
+        applications.syncAppIds({{"A", id}});
+    EXPECT_EQ(stored(), "A 1001");
 }
 
 TEST_F(OtherApplicationDBManagerTest, MapsAnIdToTheBestName) {

@@ -56,6 +56,19 @@ TEST_F(ApplicationListsTest, TellsTheCatalogueFromTheOthersAndKeepsTheirIds) {
     EXPECT_EQ(others(), QStringList({"Ant Farm 1002", "Zebra Notes 1001"}));
     QFile::remove(entry("Zebra Notes"));
     EXPECT_EQ(others(), QStringList({"Ant Farm 1002"}));
+    install("Bee Hive");
+    others();
+    install("Zebra Notes");
+    EXPECT_EQ(others(), QStringList({"Ant Farm 1002", "Bee Hive 1003", "Zebra Notes 1001"}));
+}
+
+TEST_F(ApplicationListsTest, GivesFixedIdsAtFirstSightAndForGood) {
+    for (const char *name : {"LibreOffice", "LibreOffice Writer", "Xfce Terminal"})
+        install(name);
+    const QStringList first{"LibreOffice 9112", "LibreOffice Writer 9111", "Xfce Terminal 9101"};
+    EXPECT_EQ(others(), first);
+    install("Terminal");
+    EXPECT_EQ(others(), QStringList({first[0], first[1], "Terminal 1001", first[2]}));
 }
 
 TEST_F(ApplicationListsTest, ForgetsNothingWhileAFolderCannotBeRead) {
