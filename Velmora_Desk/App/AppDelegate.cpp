@@ -2,6 +2,9 @@
 
 #include "App/DebugLog.h"
 #include "Platform/Session/LoginItem.h"
+#include "Platform/Session/SingleInstance.h"
+
+#include <QCoreApplication>
 
 namespace {
 
@@ -41,6 +44,9 @@ AppDelegate::AppDelegate(Services &services)
     connect(&permissions, &PermissionManager::settingsRequested, this, [this] {
         this->services.worker.post([&desktop = this->services.desktop] { desktop.openSystemSettings(); });
     });
+    connect(&window, &MainWindow::quitPressed, this, &AppDelegate::quit);
+    connect(&services.quitting, &Quitting::postponed, this, [this](const QString &reason) { toasts.show(reason); });
+    connect(&services.quitting, &Quitting::due, this, [] { QCoreApplication::exit(); });
     connect(&window, &MainWindow::closed, this,
             [this] { this->services.main.post([this] { enterBackgroundMode("userClosedWindow"); }); });
 }
@@ -88,6 +94,13 @@ void AppDelegate::setupWindow(bool atLogin) {
 void AppDelegate::enterBackgroundMode(const QString &reason) {
     window.hide();
     writeDebugLog("Background mode ON (" + reason + ") — window invisible, UI flow keeps running");
+}
+
+void AppDelegate::handleSecondStart(const QStringList &arguments) {
+    if (arguments.contains(SingleInstance::quitArgument) || arguments.contains(SingleInstance::takeOverArgument))
+        quit();
+    else if (!arguments.contains(LoginItem::argument))
+        reopen();
 }
 
 void AppDelegate::reopen() {

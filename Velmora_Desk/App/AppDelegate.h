@@ -16,13 +16,17 @@ public:
     // `atLogin`: the desktop has started the program, not the person.
     void launch(bool atLogin);
 
-    // The person has started the program again.
-    void reopen();
+    // The program was started again, with these arguments.
+    void handleSecondStart(const QStringList &arguments);
+
+    // Ends the program as soon as nothing holds that up.
+    void quit() { services.quitting.request(); }
 
     // Leaves everything in good order. Returns when the device knows.
     void terminate();
 
 private:
+    void reopen();
     void setupWindow(bool atLogin);
     void enterBackgroundMode(const QString &reason);
     void observePermissionChanges();

@@ -6,6 +6,7 @@
 #include <QQmlEngine>
 #include <QQuickView>
 #include <QScreen>
+#include <QShortcut>
 #include <QtQml/qqmlextensionplugin.h>
 
 Q_IMPORT_QML_PLUGIN(VelmoraPlugin)
@@ -38,6 +39,8 @@ void MainWindow::show() {
         view->setInitialProperties(all);
         view->setSource(QUrl("qrc:/Velmora/Main.qml"));
         view->installEventFilter(this);
+        connect(new QShortcut(QKeySequence(Qt::CTRL | Qt::Key_Q), view.get()), &QShortcut::activated, this,
+                &MainWindow::quitPressed);
         connect(view.get(), &QQuickWindow::frameSwapped, this, &MainWindow::painted,
                 Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 

@@ -27,6 +27,8 @@ Q_SIGNALS:
     void painted();
     // The person has closed it. It is hidden in a later turn.
     void closed();
+    // Ctrl+Q, unless keys are being recorded.
+    void quitPressed();
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;

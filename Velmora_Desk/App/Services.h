@@ -32,6 +32,7 @@
 #include "Platform/Files/Places.h"
 #include "State/ApplicationLists.h"
 #include "State/InstallationSettings.h"
+#include "State/Quitting.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/ScreenServices.h"
 #include "Views/Kit/ImageCache.h"
@@ -48,6 +49,7 @@ struct Services : Surroundings {
     const InstallationSettings settings;
     Preferences preferences{Places::dataFolder() + "/velmora-desk.ini"};
     AppConstants constants;
+    Quitting quitting;
     DBCentralManager db{Places::dataFolder() + "/VelmoraDataBase.db"};
     const std::unique_ptr<Tables> allTables;
     Tables &tables = *allTables;

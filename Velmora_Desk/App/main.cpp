@@ -11,17 +11,20 @@ int main(int argc, char **argv) {
     application.setApplicationName("Velmora_Desk");
     application.setApplicationVersion(VERSION);
     application.setQuitOnLastWindowClosed(false);
-    quitOnEndingSignals();
+    AppDelegate *running = nullptr; // before the first turn of the event loop
+    onEndingRequests([&running] { running->quit(); });
 
     const QStringList arguments = application.arguments().sliced(1);
     const SingleInstance instance(arguments);
-    if (!instance.isFirst())
+    if (!instance.isFirst() || arguments.contains(SingleInstance::quitArgument))
         return 0;
 
     RealSurroundings surroundings;
     Services services(surroundings.all);
     AppDelegate delegate(services);
-    QObject::connect(&instance, &SingleInstance::startedAgain, &delegate, &AppDelegate::reopen);
+    running = &delegate;
+    const SuddenEnd suddenEnd([&services] { services.link.shutdownForAppTermination(); });
+    QObject::connect(&instance, &SingleInstance::startedAgain, &delegate, &AppDelegate::handleSecondStart);
     QObject::connect(&application, &QGuiApplication::aboutToQuit, &delegate, &AppDelegate::terminate);
     delegate.launch(arguments.contains(LoginItem::argument));
     return application.exec();

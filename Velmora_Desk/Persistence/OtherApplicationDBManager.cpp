@@ -12,19 +12,24 @@ bool isUsable(qint64 appId) { return appId >= 1 && appId <= largestMappedId; }
 bool isSameName(const QString &left, const QString &right) { return left.compare(right, Qt::CaseInsensitive) == 0; }
 
 bool areAlike(const QString &left, const QString &right) {
-    return !left.isEmpty() && !right.isEmpty() && (left.contains(right, Qt::CaseInsensitive) || right.contains(left, Qt::CaseInsensitive));
+    return !left.isEmpty() && !right.isEmpty() &&
+           (left.contains(right, Qt::CaseInsensitive) || right.contains(left, Qt::CaseInsensitive));
 }
 
 // Of the applications that are here, and of those that were.
 OtherApplicationDBManager::UsedIds givenIds(DBCentralManager &db) {
-    return db.rows("SELECT appId, name FROM OtherApplications UNION SELECT appId, name FROM FormerApplications;",
-                   [](const Row &row) { return std::pair(row.integer(0), row.text(1)); })
+    return db
+        .rows("SELECT appId, name FROM OtherApplications UNION SELECT appId, name FROM FormerApplications;",
+              [](const Row &row) { return std::pair(row.integer(0), row.text(1)); })
         .log("❌ Failed to prepare nextAppId query: ");
 }
 
 } // namespace
 
-OtherApplicationDBManager::OtherApplicationDBManager(DBCentralManager &db, std::function<UsedIds()> usedIds) : db(db), usedIds(std::move(usedIds)) { createTable(); }
+OtherApplicationDBManager::OtherApplicationDBManager(DBCentralManager &db, std::function<UsedIds()> usedIds)
+    : db(db), usedIds(std::move(usedIds)) {
+    createTable();
+}
 
 void OtherApplicationDBManager::createTable() {
     db.run("CREATE TABLE IF NOT EXISTS OtherApplications ("
@@ -38,11 +43,11 @@ void OtherApplicationDBManager::createTable() {
 bool OtherApplicationDBManager::insertOtherApplication(const ApplicationData &application) {
     return db.transaction([&] {
         const std::optional<qint64> appId = chooseAppId(application);
-        return appId && db.run("DELETE FROM FormerApplications WHERE name = ?;", application.name) && db
-            .run("INSERT INTO OtherApplications (appId, name, iconName, iconPath) VALUES (?, ?, ?, ?);", appId,
-                 application.name, application.iconName, application.iconPath)
-            .log(phrase("✅ Inserted other application: ", application.name, " appId=", *appId),
-                 "❌ Insert OtherApplication Failed: ", "❌ Prepare insert OtherApplication failed: ");
+        return appId && db.run("DELETE FROM FormerApplications WHERE name = ?;", application.name) &&
+               db.run("INSERT INTO OtherApplications (appId, name, iconName, iconPath) VALUES (?, ?, ?, ?);", appId,
+                      application.name, application.iconName, application.iconPath)
+                   .log(phrase("✅ Inserted other application: ", application.name, " appId=", *appId),
+                        "❌ Insert OtherApplication Failed: ", "❌ Prepare insert OtherApplication failed: ");
     });
 }
 
@@ -82,10 +87,12 @@ std::optional<qint64> OtherApplicationDBManager::nextAppId() {
 
 bool OtherApplicationDBManager::deleteOtherApplication(const QString &name) {
     return db.transaction([&] {
-        return db.run("INSERT OR REPLACE INTO FormerApplications SELECT appId, name FROM OtherApplications WHERE name = ?;", name) &&
-          db.run("DELETE FROM OtherApplications WHERE name = ?;", name)
-        .log(phrase("✅ Deleted other application: ", name),
-             "❌ Failed to delete OtherApplication: ", "❌ Prepare delete OtherApplication failed: ");
+        return db.run("INSERT OR REPLACE INTO FormerApplications SELECT appId, name FROM OtherApplications WHERE name "
+                      "= ?;",
+                      name) &&
+               db.run("DELETE FROM OtherApplications WHERE name = ?;", name)
+                   .log(phrase("✅ Deleted other application: ", name),
+                        "❌ Failed to delete OtherApplication: ", "❌ Prepare delete OtherApplication failed: ");
     });
 }
 

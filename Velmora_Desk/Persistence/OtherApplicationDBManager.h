@@ -6,20 +6,21 @@
 #include <QMap>
 
 // The applications of this computer that the catalogue doesn't know. Each gets an `appId` of its own, by which the
-// device speaks of it: from 1001 upward, a fixed one, or the one that the device knows it by. An id that a person's rows
-// use never changes and never passes to another application. Survives every reset.
+// device speaks of it: from 1001 upward, a fixed one, or the one that the device knows it by. An id that a person's
+// rows use never changes and never passes to another application. Survives every reset.
 class OtherApplicationDBManager {
 public:
     // The ids in the people's rows, with the application's name where a row has it.
     using UsedIds = Rows<std::pair<qint64, QString>>;
     using IdsByName = QMap<QString, qint64>;
 
-    explicit OtherApplicationDBManager(DBCentralManager &db, std::function<UsedIds()> usedIds = [] { return UsedIds(); });
+    explicit OtherApplicationDBManager(
+        DBCentralManager &db, std::function<UsedIds()> usedIds = [] { return UsedIds(); });
 
     void createTable();
 
-    // It gets the first of these that is nobody else's: the id that people's rows know it by, the one that it had before
-    // it was deleted, the `id` that it comes with, a new one. False when the name is stored already.
+    // It gets the first of these that is nobody else's: the id that people's rows know it by, the one that it had
+    // before it was deleted, the `id` that it comes with, a new one. False when the name is stored already.
     bool insertOtherApplication(const ApplicationData &application);
     // Its id is kept for it.
     bool deleteOtherApplication(const QString &name);

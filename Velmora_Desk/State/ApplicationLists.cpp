@@ -105,7 +105,10 @@ void ApplicationLists::keepOthersInStep(const QList<ApplicationData> &known,
     const QMap<QString, qint64> fixedIds = fixedIdsOf(found.keys());
     for (const InstalledApplication &application : std::as_const(found)) {
         if (!storedNames.contains(application.name) &&
-            !others.insertOtherApplication({.id = fixedIds.value(application.name), .name = application.name, .iconName = application.iconName, .iconPath = application.path}))
+            !others.insertOtherApplication({.id = fixedIds.value(application.name),
+                                            .name = application.name,
+                                            .iconName = application.iconName,
+                                            .iconPath = application.path}))
             break;
     }
     if (canReadInstalledApplications()) {

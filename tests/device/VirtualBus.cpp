@@ -136,7 +136,8 @@ bool VirtualBus::isAtRest() {
     for (const int program : programs)
         sendPacket(program, {.kind = UsbPacket::Asked});
     const bool haveAnswered = changed.wait_for(lock, 10s, [this] { return restless.isEmpty(); });
-    return std::exchange(toldBefore, now) == told && haveAnswered && std::ranges::none_of(devices, &UsbDevice::hasBytesOnTheirWay);
+    return std::exchange(toldBefore, now) == told && haveAnswered &&
+           std::ranges::none_of(devices, &UsbDevice::hasBytesOnTheirWay);
 }
 
 const UsbDescription UsbDevice::accessory{.vendor = 0x18D1,

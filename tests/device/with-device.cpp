@@ -1,4 +1,5 @@
-// with-device [--id ID] [--state empty|synced|FILE] [--manual] [--start-time MS] [--write-time MS] -- PROGRAM [ARGUMENT...]
+// with-device [--id ID] [--state empty|synced|FILE] [--manual] [--start-time MS] [--write-time MS] -- PROGRAM
+// [ARGUMENT...]
 //
 // Runs the program with the virtual device on its bus, and plays the script on standard input. A line is sent to the
 // program as it stands, and lost unless that has switched the device into accessory mode: expect something first. What
@@ -212,10 +213,16 @@ bool Script::sendFile(const QString &path) {
 
 int main(int argc, char **argv) {
     QCommandLineParser options;
-    options.addOptions({{"id", {}, "ID", "D1"}, {"state", {}, "STATE", "empty"}, {"manual", {}}, {"start-time", {}, "MS", "0"}, {"write-time", {}, "MS", "0"}});
+    options.addOptions({{"id", {}, "ID", "D1"},
+                        {"state", {}, "STATE", "empty"},
+                        {"manual", {}},
+                        {"start-time", {}, "MS", "0"},
+                        {"write-time", {}, "MS", "0"}});
     options.setOptionsAfterPositionalArgumentsMode(QCommandLineParser::ParseAsPositionalArguments);
     if (!options.parse(QStringList(argv, argv + argc)) || options.positionalArguments().isEmpty()) {
-        std::fputs("with-device [--id ID] [--state empty|synced|FILE] [--manual] [--start-time MS] [--write-time MS] -- PROGRAM [ARGUMENT...]\n", stderr);
+        std::fputs("with-device [--id ID] [--state empty|synced|FILE] [--manual] [--start-time MS] [--write-time MS] "
+                   "-- PROGRAM [ARGUMENT...]\n",
+                   stderr);
         return 2;
     }
     const QString state = options.value("state");

@@ -4,12 +4,13 @@
 
 #include <QCryptographicHash>
 #include <QDataStream>
+#include <QDeadlineTimer>
 #include <QLocalSocket>
 #include <QStandardPaths>
 
 namespace {
 
-constexpr int timeout = 1000; // ms
+constexpr int timeout = 1000, longestHandOver = 60'000; // ms
 constexpr qint64 most = 1 << 16;
 
 QString address() {
@@ -28,13 +29,22 @@ void tellRunningOne(const QStringList &arguments) {
     socket.waitForBytesWritten(timeout);
 }
 
+// The lock's own wait looks ever more rarely.
+bool awaitLock(QLockFile &lock) {
+    for (const QDeadlineTimer end(longestHandOver); !end.hasExpired();)
+        if (lock.tryLock(200))
+            return true;
+    return false;
+}
+
 } // namespace
 
 SingleInstance::SingleInstance(const QStringList &arguments) : lock(address() + ".lock") {
     lock.setStaleLockTime(0); // only its owner's end frees it
     if (!lock.tryLock(0)) {
         tellRunningOne(arguments);
-        return;
+        if (!arguments.contains(takeOverArgument) || !awaitLock(lock))
+            return;
     }
     server.setSocketOptions(QLocalServer::UserAccessOption);
     connect(&server, &QLocalServer::newConnection, this, &SingleInstance::receive);

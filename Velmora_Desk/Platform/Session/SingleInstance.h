@@ -9,6 +9,10 @@ class SingleInstance : public QObject {
     Q_OBJECT
 
 public:
+    // With either argument the program that runs already is to end. With the second, this one waits for that and takes
+    // its place.
+    static constexpr auto quitArgument = "--quit", takeOverArgument = "--take-over";
+
     // `arguments` is what this start was asked for; a program that runs already gets it.
     explicit SingleInstance(const QStringList &arguments);
 

@@ -7,9 +7,9 @@ void KeyPressView::setModel(KeyCaptureModel *model) {
     Q_EMIT modelChanged();
 }
 
-// Keys that are shortcuts of the window come here first.
+// While it records, keys that are shortcuts of the window come here first.
 bool KeyPressView::event(QEvent *event) {
-    if (event->type() != QEvent::ShortcutOverride)
+    if (event->type() != QEvent::ShortcutOverride || !recording || !recording->isCaptureEnabled())
         return QQuickItem::event(event);
     event->accept();
     return true;
