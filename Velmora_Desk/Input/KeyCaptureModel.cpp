@@ -15,8 +15,8 @@ void KeyCaptureModel::setCaptureEnabled(bool enabled) {
 }
 
 void KeyCaptureModel::press(const QKeyEvent &event) {
-    const auto key = keyPressIn(event);
-    if (!isEnabled || !key || keyCodes.size() == mostKeys || keyCodes.contains(key->code))
+    const auto key = isEnabled && !event.isAutoRepeat() ? keyPressIn(event) : std::nullopt;
+    if (!key || keyCodes.size() == mostKeys || keyCodes.contains(key->code))
         return;
     keyCodes += key->code;
     names += key->character.isEmpty() ? KeyCodes::recordedName(key->code) : key->character;
@@ -40,7 +40,8 @@ QString KeyCaptureModel::displayKeysText() const {
     QStringList shown;
     for (qsizetype index = 0; index < keyCodes.size(); ++index) {
         const quint16 code = keyCodes[index];
-        const QString windowsName = code == KeyCodes::CapsLock ? QString() : KeyCodes::windowsName(code);
+        const bool showsItsName = code == KeyCodes::CapsLock || KeyCodes::recordedName(code).isEmpty();
+        const QString windowsName = showsItsName ? QString() : KeyCodes::windowsName(code);
         shown += windowsName.isEmpty() ? names[index].toUpper() : windowsName;
     }
     return shown.join(" + ");

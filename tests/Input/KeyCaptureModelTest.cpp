@@ -37,6 +37,17 @@ TEST(KeyCaptureModel, RecordsWhatIsPressed) {
         {"us", "55+56+0+1+2+3+4", "56+55+0+1+2", "SHIFT + CTRL + A + S + D"},
         {"us", "122", "122", "F1"},
         {"us", "55+55+43", "55+43", "CTRL + ,"},
+        {"us", "56+115", "56+115", "SHIFT + HOME"},
+        {"us", "76", "76", "KEYPAD ENTER"},
+        {"us", "105", "105", "F13"},
+        {"de", "55+30", "55+30", "CTRL + +"},
+        {"de", "42", "42", "#"},
+        {"de", "56+27", "56+27", "SHIFT + -"},
+        {"fr", "55+18", "55+18", "CTRL + 1"},
+        {"ru", "55+8", "55+8", "CTRL + C"},
+        {"us", "57", "57", "CAPS LOCK"},
+        {"us", "55+56+8", "56+55+8", "SHIFT + CTRL + C"}, // while Caps Lock is on
+        {"us", "57", "57", "CAPS LOCK"},
     };
     for (const auto &[layout, pressed, codes, shown] : cases) {
         QProcess::execute("setxkbmap", {layout});

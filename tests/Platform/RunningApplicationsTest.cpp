@@ -47,6 +47,19 @@ TEST(InstalledApplications, ReadsDesktopEntries) {
     QLocale::setDefault(QLocale("C"));
 }
 
+TEST(InstalledApplications, AreFoundByTheClassOfTheirWindows) {
+    install("org.example.Abacus", "Name=Abacus\nExec=env LANG=C /usr/bin/fine-abacus --new-window %U");
+    install("abacus-helper", "Name=Helper\nExec=fine-abacus\nNoDisplay=true");
+    install("web-mail", "Name=Web Mail\nExec=fine-browser --app-id=mail\nStartupWMClass=crx_mail");
+    install("top", "Name=Top\nExec=fine-terminal -e top");
+    const std::pair<const char *, const char *> cases[] = {
+        {"Fine-abacus", "Abacus"}, {"org.example.abacus", "Abacus"}, {"abacus", "Abacus"}, {"crx_mail", "Web Mail"},
+        {"fine-browser", ""},      {"fine-terminal", ""},            {"env", ""},          {"", ""}};
+    const QList<InstalledApplication> installed = installedApplications();
+    for (const auto &[windowClass, name] : cases)
+        EXPECT_EQ(applicationOfClass(windowClass, installed).value_or(InstalledApplication()).name, name) << windowClass;
+}
+
 TEST(RunningApplications, FollowsTheWindows) {
     install("org.example.Sums", "Name=Fine Sums\nCategories=Calculator;");
     const auto running = RunningApplications::create();

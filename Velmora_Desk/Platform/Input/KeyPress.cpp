@@ -1,6 +1,7 @@
 #include "Platform/Input/KeyPress.h"
 
 #include "Base/KeyCodes.h"
+#include "Platform/Input/X11Layout.h"
 
 #include <QHash>
 #include <QKeyEvent>
@@ -13,7 +14,7 @@ const QHash<int, quint16> namedKeys = {{Qt::Key_Control, KeyCodes::Command},
                                        {Qt::Key_AltGr, KeyCodes::Option},
                                        {Qt::Key_CapsLock, KeyCodes::CapsLock},
                                        {Qt::Key_Return, KeyCodes::Return},
-                                       {Qt::Key_Enter, KeyCodes::Return},
+                                       {Qt::Key_Enter, KeyCodes::KeypadEnter},
                                        {Qt::Key_Tab, KeyCodes::Tab},
                                        {Qt::Key_Backtab, KeyCodes::Tab},
                                        {Qt::Key_Space, KeyCodes::Space},
@@ -24,7 +25,7 @@ const QHash<int, quint16> namedKeys = {{Qt::Key_Control, KeyCodes::Command},
                                        {Qt::Key_Right, KeyCodes::Right},
                                        {Qt::Key_Up, KeyCodes::Up},
                                        {Qt::Key_Down, KeyCodes::Down},
-                                       {Qt::Key_F1, KeyCodes::F1},
+                                       {Qt::Key_Home, KeyCodes::Home},{Qt::Key_End, KeyCodes::End},{Qt::Key_PageUp, KeyCodes::PageUp},{Qt::Key_PageDown, KeyCodes::PageDown},{Qt::Key_Insert, KeyCodes::Insert},{Qt::Key_F1, KeyCodes::F1},
                                        {Qt::Key_F2, KeyCodes::F2},
                                        {Qt::Key_F3, KeyCodes::F3},
                                        {Qt::Key_F4, KeyCodes::F4},
@@ -37,15 +38,14 @@ const QHash<int, quint16> namedKeys = {{Qt::Key_Control, KeyCodes::Command},
                                        {Qt::Key_F11, KeyCodes::F11},
                                        {Qt::Key_F12, KeyCodes::F12}};
 
-// What the key in this place writes on a US keyboard; 0 for other places.
-char characterAt(quint32 scanCode) {
-    constexpr std::pair<quint32, std::string_view> rows[] = {
-        {10, "1234567890-="}, {24, "QWERTYUIOP[]"}, {38, "ASDFGHJKL;'`"}, {51, "\\ZXCVBNM,./"}};
-    for (const auto &[first, characters] : rows) {
-        if (scanCode >= first && scanCode < first + characters.size())
-            return characters[scanCode - first];
-    }
-    return 0;
+// Letters and digits have one name everywhere; the other keys show what they write here.
+QString shownCharacter(quint16 keyCode, const QString &written) {
+    if (!KeyCodes::recordedName(keyCode).isEmpty())
+        return {};
+    const QString name = KeyCodes::windowsName(keyCode).toLower();
+    if (name.isEmpty())
+        return written.isEmpty() ? "?" : written;
+    return name.front().isLetterOrNumber() || written.isEmpty() ? name : written;
 }
 
 } // namespace
@@ -54,11 +54,16 @@ std::optional<KeyPress> keyPressIn(const QKeyEvent &event) {
     if (const auto named = namedKeys.constFind(event.key()); named != namedKeys.constEnd())
         return KeyPress{*named, {}};
 
-    // A letter counts by what it writes, wherever the layout has it. Other keys write something else with Shift, or
-    // have no code for what they write: then their place counts.
-    const bool isAscii = event.key() < 0x80;
-    const bool writesItself = isAscii && (std::isalpha(event.key()) || !(event.modifiers() & Qt::ShiftModifier));
-    const char character = writesItself ? char(event.key()) : characterAt(event.nativeScanCode());
-    const auto code = KeyCodes::of(character);
-    return code ? std::optional(KeyPress{*code, QString(QLatin1Char(character)).toLower()}) : std::nullopt;
+    // The code that presses this very key again.
+    if (const auto place = xcb_keycode_t(event.nativeScanCode())) {
+        const X11Layout layout{X11Connection()};
+        const QList<quint16> codes = layout.places().keys(place);
+        if (codes.isEmpty())
+            return std::nullopt;
+        return KeyPress{codes.first(), shownCharacter(codes.first(), layout.characterAt(place))};
+    }
+
+    // A key without a place, as from an input method.
+    const auto code = event.key() < 0x80 ? KeyCodes::of(char(event.key())) : std::nullopt;
+    return code ? std::optional(KeyPress{*code, shownCharacter(*code, {})}) : std::nullopt;
 }

@@ -36,45 +36,12 @@ const struct {
     {fn | control, *KeyCodes::of('F'), [](DesktopActions &desktop) { return desktop.toggleFullScreen(); }},
 };
 
-// What the keys write that are no characters.
-const QHash<quint16, xkb_keysym_t> symbols = {
-    {KeyCodes::Return, XKB_KEY_Return},
-    {KeyCodes::Tab, XKB_KEY_Tab},
-    {KeyCodes::Space, XKB_KEY_space},
-    {KeyCodes::Delete, XKB_KEY_BackSpace},
-    {KeyCodes::ForwardDelete, XKB_KEY_Delete},
-    {KeyCodes::Escape, XKB_KEY_Escape},
-    {KeyCodes::CapsLock, XKB_KEY_Caps_Lock},
-    {KeyCodes::Left, XKB_KEY_Left},
-    {KeyCodes::Right, XKB_KEY_Right},
-    {KeyCodes::Down, XKB_KEY_Down},
-    {KeyCodes::Up, XKB_KEY_Up},
-    {KeyCodes::F1, XKB_KEY_F1},
-    {KeyCodes::F2, XKB_KEY_F2},
-    {KeyCodes::F3, XKB_KEY_F3},
-    {KeyCodes::F4, XKB_KEY_F4},
-    {KeyCodes::F5, XKB_KEY_F5},
-    {KeyCodes::F6, XKB_KEY_F6},
-    {KeyCodes::F7, XKB_KEY_F7},
-    {KeyCodes::F8, XKB_KEY_F8},
-    {KeyCodes::F9, XKB_KEY_F9},
-    {KeyCodes::F10, XKB_KEY_F10},
-    {KeyCodes::F11, XKB_KEY_F11},
-    {KeyCodes::F12, XKB_KEY_F12},
-};
-
 auto desktopShortcut(Modifiers modifiers, quint16 keyCode) -> QString (*)(DesktopActions &) {
     for (const auto &shortcut : desktopShortcuts) {
         if (shortcut.modifiers == modifiers && shortcut.keyCode == keyCode)
             return shortcut.act;
     }
     return nullptr;
-}
-
-xkb_keysym_t symbolOf(quint16 keyCode) {
-    if (keyCode < KeyCodes::characters.size() && KeyCodes::characters[keyCode] != ' ')
-        return xkb_keysym_to_lower(xkb_keysym_t(KeyCodes::characters[keyCode]));
-    return symbols.value(keyCode);
 }
 
 QList<xkb_keysym_t> symbolsOf(const QString &text) {
@@ -104,10 +71,10 @@ void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers
             });
         } else {
             press(modifierKeys(wanted, keyCode));
-            setKey(symbolOf(keyCode), true);
+            sendKey(X11Layout(x11).places().value(keyCode), true);
         }
     } else {
-        setKey(symbolOf(keyCode), false);
+        sendKey(X11Layout(x11).places().value(keyCode), false);
     }
     if (!down)
         releaseUnheldModifiers();

@@ -3,66 +3,13 @@
 #define explicit explicit_ // a name in this header
 #include <xcb/xkb.h>
 #undef explicit
-#include <xkbcommon/xkbcommon-x11.h>
 
 namespace {
 
 // After this time every program has read what was typed with a key, which can then write something else.
 constexpr auto readingTime = 100ms;
 
-// One name for each character: layouts also use older ones. Keys that write no character have but one.
-xkb_keysym_t canonical(xkb_keysym_t symbol) {
-    const bool writesCharacter = symbol < 0xfd00 || symbol > 0xffff;
-    return writesCharacter ? xkb_utf32_to_keysym(xkb_keysym_to_utf32(symbol)) : symbol;
-}
-
-bool writesNothing(xkb_keymap *keymap, xkb_keycode_t code) {
-    const xkb_keysym_t *symbols = nullptr;
-    for (xkb_layout_index_t group = 0; group < xkb_keymap_num_layouts_for_key(keymap, code); ++group) {
-        for (xkb_level_index_t level = 0; level < xkb_keymap_num_levels_for_key(keymap, code, group); ++level) {
-            if (xkb_keymap_key_get_syms_by_level(keymap, code, group, level, &symbols) > 0)
-                return false;
-        }
-    }
-    return true;
-}
-
 } // namespace
-
-X11Layout::X11Layout(const X11Connection &x11) {
-    if (!x11.isOpen() ||
-        !xkb_x11_setup_xkb_extension(x11, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
-                                     XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, nullptr, nullptr))
-        return;
-    const int32_t device = xkb_x11_get_core_keyboard_device_id(x11);
-    const std::unique_ptr<xkb_context, decltype(&xkb_context_unref)> context(
-        xkb_context_new(XKB_CONTEXT_NO_DEFAULT_INCLUDES), xkb_context_unref);
-    const std::unique_ptr<xkb_keymap, decltype(&xkb_keymap_unref)> keymap(
-        xkb_x11_keymap_new_from_device(context.get(), x11, device, XKB_KEYMAP_COMPILE_NO_FLAGS), xkb_keymap_unref);
-    if (!keymap)
-        return;
-    const std::unique_ptr<xkb_state, decltype(&xkb_state_unref)> state(
-        xkb_x11_state_new_from_device(keymap.get(), x11, device), xkb_state_unref);
-    if (!state)
-        return;
-
-    const xkb_layout_index_t group = xkb_state_serialize_layout(state.get(), XKB_STATE_LAYOUT_EFFECTIVE);
-    const xkb_keycode_t first = xkb_keymap_min_keycode(keymap.get()), last = xkb_keymap_max_keycode(keymap.get());
-    for (const bool withShift : {false, true}) {
-        for (xkb_keycode_t code = first; code <= last; ++code) {
-            const xkb_keysym_t *symbols = nullptr;
-            if (xkb_keymap_key_get_syms_by_level(keymap.get(), code, group, withShift, &symbols) != 1)
-                continue;
-            const xkb_keysym_t symbol = canonical(symbols[0]);
-            if (!keys.contains(symbol))
-                keys.insert(symbol, {xcb_keycode_t(code), withShift});
-        }
-    }
-    for (xkb_keycode_t code = first; code <= last; ++code) {
-        if (writesNothing(keymap.get(), code))
-            emptyKeys += xcb_keycode_t(code);
-    }
-}
 
 QList<X11Layout::Key> X11Keyboard::keysFor(const QList<xkb_keysym_t> &symbols) {
     const Clock::Duration start = clock.elapsed();

@@ -1,22 +1,7 @@
 #pragma once
 
 #include "Base/Clock.h"
-#include "Platform/X11Connection.h"
-
-#include <xkbcommon/xkbcommon.h>
-
-// What the keys write at this moment, since people switch layouts.
-struct X11Layout {
-    struct Key {
-        xcb_keycode_t code = 0;
-        bool withShift = false;
-    };
-
-    explicit X11Layout(const X11Connection &x11);
-
-    QHash<xkb_keysym_t, Key> keys;  // by what they write
-    QList<xcb_keycode_t> emptyKeys; // these write nothing in any layout
-};
+#include "Platform/Input/X11Layout.h"
 
 // Finds the keys that write something. What the layout lacks is put on keys that it leaves empty.
 // Not for two threads at once.

@@ -3,6 +3,7 @@
 #include <QDirIterator>
 #include <QHash>
 #include <QLocale>
+#include <QProcess>
 #include <QSet>
 #include <QStandardPaths>
 
@@ -34,6 +35,19 @@ QString localized(const QHash<QString, QString> &values, const QString &key) {
     return values.value(key);
 }
 
+// The program of a command line such as "env LANG=C /usr/bin/editor %U". None where it only runs something else, as a
+// browser does for a web application: its windows are not those of the entry.
+QString programOf(const QString &commandLine) {
+    QStringList words = QProcess::splitCommand(commandLine);
+    while (!words.isEmpty() && (QFileInfo(words.first()).fileName() == "env" || words.first().contains('=')))
+        words.removeFirst();
+    const auto isSubject = [](const QString &word) {
+        return word.startsWith("--app") || !(word.startsWith('%') || word.startsWith('-'));
+    };
+    return words.isEmpty() || std::any_of(words.begin() + 1, words.end(), isSubject) ? QString()
+                                                                                     : QFileInfo(words.first()).fileName();
+}
+
 } // namespace
 
 QList<InstalledApplication> installedApplications() {
@@ -55,11 +69,28 @@ QList<InstalledApplication> installedApplications() {
                                  .name = localized(values, "Name"),
                                  .iconName = localized(values, "Icon"),
                                  .windowClass = values.value("StartupWMClass"),
+.command = programOf(values.value("Exec")),
                                  .categories = values.value("Categories").split(';', Qt::SkipEmptyParts),
                                  .isInMenus = !is("NoDisplay")};
         }
     }
     return applications;
+}
+
+std::optional<InstalledApplication> applicationOfClass(const QString &windowClass,
+                                                       const QList<InstalledApplication> &installed) {
+    std::optional<InstalledApplication> best;
+    qsizetype bestRank = std::numeric_limits<qsizetype>::max();
+    for (const InstalledApplication &application : installed) {
+        const QStringList names = {application.windowClass.toLower(), application.identifier.toLower(),
+                                   application.command.toLower(), application.identifier.section('.', -1).toLower()};
+        const qsizetype match = windowClass.isEmpty() ? -1 : names.indexOf(windowClass.toLower());
+        if (const qsizetype rank = 2 * match + !application.isInMenus; match >= 0 && rank < bestRank) {
+            best = application;
+            bestRank = rank;
+        }
+    }
+    return best;
 }
 
 std::optional<InstalledApplication> counterpartOf(const QString &macApplication,

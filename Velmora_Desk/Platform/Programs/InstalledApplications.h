@@ -12,6 +12,7 @@ struct InstalledApplication {
     QString name;           // in the person's language
     QString iconName;       // a name of the icon theme, or a file
     QString windowClass;    // of its windows, where the entry says so
+    QString command;        // the name of the program that it starts, such as "gnome-calculator"
     QStringList categories; // such as "Calculator"
     bool isInMenus = true;  // offered to the person to be started
 };
@@ -19,6 +20,11 @@ struct InstalledApplication {
 // Every application that the desktop knows: the person's own first, then those of the whole computer. Reads the entries
 // afresh; usable from any thread.
 QList<InstalledApplication> installedApplications();
+
+// The one of these whose windows have this class: by the class that it names, else by its identifier, else by its
+// command. Among equals, one that is in the menus.
+std::optional<InstalledApplication> applicationOfClass(const QString &windowClass,
+                                                       const QList<InstalledApplication> &installed);
 
 // The one of these that the person uses for what a Mac's own application does, such as "safari".
 std::optional<InstalledApplication> counterpartOf(const QString &macApplication,

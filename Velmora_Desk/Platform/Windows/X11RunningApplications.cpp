@@ -7,11 +7,6 @@ namespace {
 constexpr uint32_t propertyChanges = XCB_EVENT_MASK_PROPERTY_CHANGE;
 constexpr quint32 asThePerson = 2; // who asks the window manager
 
-bool isCalled(const InstalledApplication &application, const QString &windowClass) {
-    const auto is = [&](const QString &name) { return name.compare(windowClass, Qt::CaseInsensitive) == 0; };
-    return is(application.windowClass) || is(application.identifier) || is(application.identifier.section('.', -1));
-}
-
 } // namespace
 
 std::unique_ptr<RunningApplications> RunningApplications::create() {
@@ -106,9 +101,7 @@ RunningApplication X11RunningApplications::applicationOf(const QByteArray &windo
     RunningApplication application{.name = program, .identifier = program};
     const QList<InstalledApplication> installed = installedApplications();
     for (const QString &name : {program, window}) {
-        const auto entry = std::find_if(installed.begin(), installed.end(),
-                                        [&](const auto &installed) { return isCalled(installed, name); });
-        if (!name.isEmpty() && entry != installed.end()) {
+        if (const auto entry = applicationOfClass(name, installed)) {
             application = {.name = entry->name, .identifier = entry->identifier, .categories = entry->categories};
             break;
         }
