@@ -138,6 +138,7 @@ void AppDelegate::startAccessibilityServices() {
 }
 
 void AppDelegate::terminate() {
+    services.audio.takeBackPreview();
     services.input.releaseAll();
     services.calculator.stop();
     services.link.shutdownForAppTermination();

@@ -58,7 +58,7 @@ struct Services : Surroundings {
 
     // The device.
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
-    AudioDataHandler audio{hub, constants, preferences, clock, main, input, clipboard};
+    AudioDataHandler audio{hub, constants, preferences, clock, main, input};
     UsbBus usb;
     USBMonitor usbMonitor{main, usb};
     UsbCentralManager link;
@@ -75,7 +75,7 @@ struct Services : Surroundings {
                               }};
 
     // What the device asks this computer to do.
-    SlowWorker slowWorker{clock, main};
+    SlowWorker slowWorker{clock};
     ApplicationLauncher launcher{slowWorker, desktop, running, clock};
     SystemActions systemActions{input, desktop, running, soundOutput, display, main, worker};
     AudioControlManager audioControl{hub, constants, soundInput, soundOutput};
@@ -84,9 +84,9 @@ struct Services : Surroundings {
     DrawPadHandler drawPad{hub, clock, input};
     TouchGestures gestures{hub, clock, main, input,
                            [this](const ShortcutsKeyData &shortcut) { widgets.trigger(shortcut); }};
-    RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input, desktop, clipboard};
+    RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input, desktop};
     RapidTaskTrigger rapidTasks{hub, constants, tables.rapidActions, rapidActions, slowWorker, main};
-    TextFromDevice textFromDevice{hub, input, clipboard,
+    TextFromDevice textFromDevice{hub, input,
                                   [this](Clock::Duration time) { clipboardMonitor.ignoreClipboardFor(time); }};
     XButtonShortcutManager extraButtonActions{constants, tables.navigations, permissions, extraButtons, input,
                                               desktop,   soundOutput,        clock,       main,         worker};

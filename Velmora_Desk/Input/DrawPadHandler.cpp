@@ -13,6 +13,8 @@ namespace {
 constexpr auto stuckReleaseDelay = 3s;
 // How far the pointer may be from the last stroke for the next one to keep its place.
 constexpr double reAnchorDistance = 3;
+// For how long a window manager may hold the pointer at a click.
+constexpr auto longestHold = 1s;
 
 // Points that are none are left out.
 QList<QPointF> parsePoints(const std::optional<JsonValue> &array) {
@@ -57,6 +59,7 @@ void DrawPadHandler::process(const JsonValue &message) {
 
 void DrawPadHandler::begin(const QList<QPointF> &points) {
     end(); // the end of the stroke before was lost
+    isPointerStuck = false;
     anchor(points.first());
     moveTo(points.first());
     input.postButton(MouseButton::Left, true);
@@ -103,5 +106,17 @@ void DrawPadHandler::anchor(QPointF point) {
 void DrawPadHandler::moveTo(QPointF point) {
     const QPointF position(offset.x() + point.x() * scale.x(), offset.y() + point.y() * scale.y());
     lastPoint = within(displayBounds, position).toPoint();
+    const std::optional<QPoint> before = input.pointerPosition();
     input.movePointer(lastPoint);
+    if (before && before != lastPoint)
+        awaitLeaving(*before);
+}
+
+// While a window manager holds the pointer, the display keeps only the last of its moves, and tells its old place.
+void DrawPadHandler::awaitLeaving(QPoint place) {
+    const Clock::Duration start = clock.elapsed();
+    while (!isPointerStuck && input.pointerPosition() == place) {
+        clock.sleep(1ms);
+        isPointerStuck = clock.elapsed() - start > longestHold;
+    }
 }

@@ -23,13 +23,15 @@ private:
     void end();
     void anchor(QPointF point);
     void moveTo(QPointF point);
+    void awaitLeaving(QPoint place);
 
     Clock &clock;
     InputEvents &input;
 
     // Only for the queue.
     bool isDown = false;
-    double aspect = 1; // width by height of the device's pad
+    bool isPointerStuck = false; // this stroke waits for it no more
+    double aspect = 1;           // width by height of the device's pad
     QPoint lastPoint;
     QPointF offset; // of the pad's point 0,0 on the display
     QPointF scale;  // pixels for each unit of the pad

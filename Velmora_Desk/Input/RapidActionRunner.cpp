@@ -134,10 +134,8 @@ bool RapidActionRunner::pressTabs(const QString &actionName, const QString &last
 }
 
 bool RapidActionRunner::paste(const QString &text) {
-    if (!worker.runOnMain([&] { clipboard.setText(text); }))
-        return false;
-    pressKeys(input, {KeyCodes::Command, keyOf('V')});
-    return worker.pause(Clipboard::pasteTime);
+    input.paste(text);
+    return worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
 }
 
 void sortByPosition(QList<RapidActionSequenceModel> &actions) {

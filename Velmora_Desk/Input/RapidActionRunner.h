@@ -3,14 +3,13 @@
 #include "Input/ApplicationLauncher.h"
 #include "Input/SystemActions.h"
 #include "Models/RapidTasks.h"
-#include "Platform/Windows/Clipboard.h"
 
 // Carries out the steps of a rapid task.
 class RapidActionRunner {
 public:
     RapidActionRunner(SlowWorker &worker, ApplicationLauncher &launcher, SystemActions &system, InputEvents &input,
-                      DesktopActions &desktop, Clipboard &clipboard)
-        : worker(worker), launcher(launcher), system(system), input(input), desktop(desktop), clipboard(clipboard) {}
+                      DesktopActions &desktop)
+        : worker(worker), launcher(launcher), system(system), input(input), desktop(desktop) {}
 
     // From any thread; returns at once. Tasks run one after another, their steps in the order of their positions.
     void runRapidActions(const QList<RapidActionSequenceModel> &actions);
@@ -39,7 +38,6 @@ private:
     SystemActions &system;
     InputEvents &input;
     DesktopActions &desktop;
-    Clipboard &clipboard;
 };
 
 // Puts the steps in the order in which they run.

@@ -28,13 +28,10 @@ bool SlowWorker::pause(Clock::Duration duration) {
 }
 
 // Does not insist: the main thread may be waiting for this one to end.
-bool SlowWorker::runOnMain(const Queue::Job &job) {
+bool SlowWorker::await(const std::function<void(Queue::Job)> &begin) {
     const auto isDone = std::make_shared<bool>(false);
-    main.post([state = state, job, isDone] {
+    begin([state = state, isDone] {
         const std::lock_guard lock(state->mutex);
-        if (state->isEnding)
-            return;
-        job();
         *isDone = true;
         state->changed.notify_all();
     });

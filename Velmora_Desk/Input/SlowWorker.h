@@ -7,7 +7,7 @@
 // in the middle of a pause.
 class SlowWorker {
 public:
-    SlowWorker(Clock &clock, Queue &main) : clock(clock), main(main) {}
+    explicit SlowWorker(Clock &clock) : clock(clock) {}
     ~SlowWorker() { end(); }
 
     void post(Queue::Job job);
@@ -18,13 +18,13 @@ public:
 
     // These are for its jobs, which end soon after a "false": the program does.
     bool pause(Clock::Duration duration);
-    bool runOnMain(const Queue::Job &job);
+    // Waits until what `begin` has begun calls `done`, on any thread.
+    bool await(const std::function<void(Queue::Job done)> &begin);
 
 private:
     Clock &clock;
-    Queue &main;
 
-    // Also held by jobs that still wait for the main thread.
+    // Also held by what is still awaited.
     struct State {
         std::mutex mutex;
         std::condition_variable changed;

@@ -34,9 +34,9 @@ std::optional<quint16> keyNamed(const QString &name) {
 
 } // namespace
 
-TextFromDevice::TextFromDevice(DataCentralManager &hub, InputEvents &input, Clipboard &clipboard,
+TextFromDevice::TextFromDevice(DataCentralManager &hub, InputEvents &input,
                                std::function<void(Clock::Duration)> ignoreClipboard)
-    : input(input), clipboard(clipboard), ignoreClipboard(std::move(ignoreClipboard)) {
+    : input(input), ignoreClipboard(std::move(ignoreClipboard)) {
     hub.onMain("KeyboardTypingData", [this](const Message &message) {
         const auto data = message.as<KeyboardTypingDataModel>();
         if (data && data->method == "typing")
@@ -75,7 +75,7 @@ void TextFromDevice::type(const QString &text) {
 
 void TextFromDevice::holdKey(const QString &name, bool down) {
     const auto key = keyNamed(name);
-    if (!key)
+    if (!key || (modifierOf(*key) && down == heldKeys.contains(*key))) // a modifier is held once
         return;
     if (down)
         heldKeys.insert(*key);
@@ -88,8 +88,7 @@ void TextFromDevice::holdKey(const QString &name, bool down) {
 
 void TextFromDevice::paste(const QString &text) {
     logLine(name, "ClipboardPaste content: ", text.size(), " characters");
-    ignoreClipboard(pasteTime);
-    clipboard.setText(text);
-    tapKey(input, *KeyCodes::of('V'), Modifier::Command);
-    logLine(name, "✅ Pasted: ", text.size(), " characters");
+    input.afterKeys([this] { ignoreClipboard(pasteTime); });
+    input.paste(text);
+    input.afterKeys([length = text.size()] { logLine(name, "✅ Pasted: ", length, " characters"); });
 }

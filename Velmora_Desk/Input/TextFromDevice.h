@@ -2,7 +2,6 @@
 
 #include "Hub/DataCentralManager.h"
 #include "Platform/Input/InputEvents.h"
-#include "Platform/Windows/Clipboard.h"
 
 #include <QSet>
 
@@ -10,8 +9,7 @@
 class TextFromDevice : public QObject {
 public:
     // `ignoreClipboard` keeps what is copied next, for so long, from being sent back to the device.
-    TextFromDevice(DataCentralManager &hub, InputEvents &input, Clipboard &clipboard,
-                   std::function<void(Clock::Duration)> ignoreClipboard);
+    TextFromDevice(DataCentralManager &hub, InputEvents &input, std::function<void(Clock::Duration)> ignoreClipboard);
     ~TextFromDevice() override { releaseAll(); }
 
     // Lets go of the keys that are held. Happens by itself when the device goes.
@@ -23,7 +21,6 @@ private:
     void paste(const QString &text);
 
     InputEvents &input;
-    Clipboard &clipboard;
     const std::function<void(Clock::Duration)> ignoreClipboard;
     QSet<quint16> heldKeys;
 };

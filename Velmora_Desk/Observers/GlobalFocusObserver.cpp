@@ -29,6 +29,8 @@ void GlobalFocusObserver::startMonitoring() {
 
 void GlobalFocusObserver::checkFrontmostFocus() {
     const std::optional<RunningApplication> front = running.frontmost();
+    if (front && std::exchange(lastProcessId, front->processId) != front->processId)
+        textFocus.ask(front->processId);
     if (!front || front->isCalculator())
         return;
     const QString name = front->name.isEmpty() ? "Unknown" : front->name;
@@ -36,7 +38,10 @@ void GlobalFocusObserver::checkFrontmostFocus() {
         return noteLostWindow(name);
     pendingWindowLost.reset();
 
-    const bool takesText = heldFocusState(name, textFocus.isIn(front->processId));
+    const std::optional<bool> isInText = textFocus.isIn(front->processId);
+    if (!isInText) // the answer comes as a change
+        return;
+    const bool takesText = heldFocusState(name, *isInText);
     if (name == lastAppName && takesText == lastFocusState && !forceResendForSameFocus)
         return;
     lastAppName = name;
@@ -51,6 +56,7 @@ void GlobalFocusObserver::handleGlobalLeftClick() {
         return;
     lastClickTime = clock.elapsed();
     forceResendForSameFocus = true;
+    textFocus.ask(lastProcessId);
     checkFrontmostFocus();
 }
 

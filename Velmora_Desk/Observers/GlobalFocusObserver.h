@@ -43,6 +43,7 @@ private:
     TextFocus &textFocus;
     PointerWatcher &pointer;
 
+    qint64 lastProcessId = 0;
     QString lastAppName;
     std::optional<bool> lastFocusState;
     QByteArray lastPayloadSent;

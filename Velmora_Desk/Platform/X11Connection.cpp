@@ -51,6 +51,14 @@ QList<quint32> X11Connection::numbers(xcb_window_t window, const QByteArray &nam
     return QList<quint32>(first, first + bytes.size() / qsizetype(sizeof(quint32)));
 }
 
+xcb_window_t X11Connection::createHiddenWindow() const {
+    const xcb_window_t window = xcb_generate_id(connection);
+    const uint32_t mask = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_create_window(connection, 0, window, root(), 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
+                      XCB_CW_EVENT_MASK, &mask);
+    return window;
+}
+
 QList<QRect> X11Connection::displays() const {
     QList<QRect> displays;
     const auto reply = answer(xcb_randr_get_monitors_reply, xcb_randr_get_monitors(connection, root(), true));

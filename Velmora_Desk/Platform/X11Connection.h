@@ -58,6 +58,12 @@ public:
     QByteArray property(xcb_window_t window, const QByteArray &name) const;
     QList<quint32> numbers(xcb_window_t window, const QByteArray &name) const;
 
+    // The window that has the keyboard; none (0) when the window manager doesn't tell.
+    xcb_window_t frontWindow() const { return numbers(root(), "_NET_ACTIVE_WINDOW").value(0); }
+
+    // A window that is never shown, in whose properties others leave their answers. Their changes come as events.
+    xcb_window_t createHiddenWindow() const;
+
     // The displays in use, the main one first; an ordinary one when that can't be told.
     QList<QRect> displays() const;
 

@@ -26,8 +26,8 @@ struct AudioReceivedModel {
 } // namespace
 
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences,
-                                   Clock &clock, Queue &main, InputEvents &input, Clipboard &clipboard)
-    : hub(hub), constants(constants), main(main), writer(clock, main, input, clipboard), models(preferences) {
+                                   Clock &clock, Queue &main, InputEvents &input)
+    : hub(hub), constants(constants), main(main), writer(clock, main, input), models(preferences) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }
 

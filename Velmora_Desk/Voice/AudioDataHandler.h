@@ -13,7 +13,7 @@
 class AudioDataHandler : public AudioReceiver {
 public:
     AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences, Clock &clock,
-                     Queue &main, InputEvents &input, Clipboard &clipboard);
+                     Queue &main, InputEvents &input);
     ~AudioDataHandler() override;
 
     bool isReceivingAudio() const override { return isReceiving; }
@@ -21,6 +21,9 @@ public:
     QByteArray pendingStopJson() const override { return stopJson; }
     // What has been typed of the preview is taken back. A final text that is on its way still comes.
     void cancelAudio() override;
+
+    // On the main thread, when the program is about to end and can still press keys.
+    void takeBackPreview() { writer.end(); }
 
 private:
     struct Preview {

@@ -1,43 +1,44 @@
 #include "Voice/DictationWriter.h"
 
 #include "Base/KeyCodes.h"
+#include "Base/Log.h"
 #include "Base/Text.h"
-
-DictationWriter::~DictationWriter() {
-    for (; typedCharacterCount > 0; --typedCharacterCount)
-        pressDelete();
-}
 
 void DictationWriter::typePreviewText(const QString &text, std::function<bool()> isWanted) {
     add([this, characters = charactersOf(text), isWanted]() mutable -> std::optional<Clock::Duration> {
         if (characters.isEmpty() || !isWanted())
             return {};
-        input.typeText(characters.takeFirst());
-        ++typedCharacterCount;
+        const QString character = characters.takeFirst();
+        const quint32 window = input.frontWindow();
+        if (typedCharacterCount == 0)
+            previewWindow = window;
+        if (window == previewWindow) {
+            input.typeText(character);
+            ++typedCharacterCount;
+        }
         return 90ms;
     });
 }
 
 void DictationWriter::eraseTypedCharacters() {
-    add([this]() -> std::optional<Clock::Duration> {
-        if (typedCharacterCount == 0)
-            return {};
-        pressDelete();
-        --typedCharacterCount;
-        return 15ms;
-    });
+    add([this] { return eraseOne() ? std::optional<Clock::Duration>(15ms) : std::nullopt; });
 }
 
 void DictationWriter::deliverFinalText(const QString &text, std::function<void()> done) {
     eraseTypedCharacters();
-    add([this, text, done, isDelivered = false]() mutable -> std::optional<Clock::Duration> {
-        if (std::exchange(isDelivered, true))
-            return {};
+    add([this, text, done]() -> std::optional<Clock::Duration> {
         if (!text.isEmpty())
-            pasteText(text);
-        done();
-        return Clipboard::pasteTime;
+            input.paste(text);
+        input.afterKeys(done);
+        return {};
     });
+}
+
+void DictationWriter::end() {
+    pause.cancel();
+    tasks.clear();
+    while (eraseOne()) {
+    }
 }
 
 // The first task stays in the list while it is at work.
@@ -57,14 +58,15 @@ void DictationWriter::goOn() {
     }
 }
 
-void DictationWriter::pressDelete() {
+// False when there is no more to erase.
+bool DictationWriter::eraseOne() {
+    if (typedCharacterCount > 0 && input.frontWindow() != previewWindow)
+        logLine("⚠️ Another window is in front: ", std::exchange(typedCharacterCount, 0),
+                " characters of the preview stay");
+    if (typedCharacterCount == 0)
+        return false;
     for (const bool down : {true, false})
-        input.postKey(KeyCodes::Delete, down);
-}
-
-// The text stays on the clipboard.
-void DictationWriter::pasteText(const QString &text) {
-    clipboard.setText(text);
-    for (const bool down : {true, false})
-        input.postKey(*KeyCodes::of('V'), down, Modifier::Command);
+        input.postKey(KeyCodes::Delete, down, Modifiers());
+    --typedCharacterCount;
+    return true;
 }

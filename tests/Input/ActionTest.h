@@ -35,6 +35,6 @@ protected:
     TestSoundOutput output;
     TestDisplay display;
     SystemActions system{input, desktop, running, output, display, main, main};
-    SlowWorker worker{clock, main};
+    SlowWorker worker{clock};
     ApplicationLauncher launcher{worker, desktop, running, clock};
 };

@@ -5,6 +5,7 @@
 #include "Input/KeyShortcuts.h"
 #include "support/RecordingWindow.h"
 #include "support/TestDesktopActions.h"
+#include "support/TestRunningApplications.h"
 
 #include <gtest/gtest.h>
 
@@ -23,9 +24,10 @@ TEST(KeyCaptureModel, RecordsWhatIsPressed) {
         }
     } window;
     TestDesktopActions desktop;
+    TestRunningApplications running;
     SystemClock clock;
     MainQueue main;
-    const auto input = InputEvents::create(desktop, clock, main, main);
+    const auto input = InputEvents::create(desktop, running, clock, main, main);
 
     const struct {
         const char *layout, *pressed, *codes, *shown;

@@ -1,9 +1,12 @@
 #include "Base/SerialQueue.h"
 #include "Base/SystemClock.h"
+#include "Input/DrawPadHandler.h"
+#include "Input/KeyShortcuts.h"
 #include "Input/MouseDataHandler.h"
 #include "Input/RapidActionRunner.h"
 #include "Input/XButtonShortcutManager.h"
 #include "InputTest.h"
+#include "Platform/Windows/Clipboard.h"
 #include "Platform/X11Connection.h"
 #include "support/OtherProgram.h"
 #include "support/TestDatabase.h"
@@ -28,8 +31,8 @@ protected:
     SerialQueue waiting{"worker"};
     TestMediaPlayers players;
     const std::unique_ptr<DesktopActions> desktop = DesktopActions::create(players, clock, main);
-    const std::unique_ptr<InputEvents> input = InputEvents::create(*desktop, clock, main, waiting);
     const std::unique_ptr<RunningApplications> running = RunningApplications::create();
+    const std::unique_ptr<InputEvents> input = InputEvents::create(*desktop, *running, clock, main, waiting);
     TestSoundOutput output;
 };
 
@@ -45,9 +48,9 @@ TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
     TestDisplay display;
     Clipboard clipboard;
     SystemActions system{*input, *desktop, *running, output, display, main, waiting};
-    SlowWorker worker{clock, main};
+    SlowWorker worker{clock};
     ApplicationLauncher launcher{worker, *desktop, *running, clock};
-    RapidActionRunner runner{worker, launcher, system, *input, *desktop, clipboard};
+    RapidActionRunner runner{worker, launcher, system, *input, *desktop};
 
     const auto press = [](const QString &keys) {
         return RapidActionSequenceModel{.ActionType = RapidSection::macros, .ActionShortcut = keys};
@@ -74,6 +77,35 @@ TEST_F(OnTheDesktopTest, ADragEndsOnTheVeryPixel) {
         mouse.handleCommand(line % 2 ? "MOVE:1.75,-0.5" : "MOVE:-0.5,-0.25");
     EXPECT_EQ(input->pointerPosition(), QPoint(1250, 450));
     mouse.handleCommand("DRAG_UP");
+}
+
+TEST_F(OnTheDesktopTest, StrokesKeepTheirPlaceWhileAWindowManagerHoldsThePointer) {
+    DrawPadHandler drawPad(hub, clock, *input);
+    const X11Connection manager;
+    input->movePointer({100, 100});
+    input->pointerPosition();
+    ASSERT_TRUE(manager.answer(xcb_grab_pointer_reply,
+                               xcb_grab_pointer(manager, 0, manager.root(), 0, XCB_GRAB_MODE_SYNC, XCB_GRAB_MODE_ASYNC,
+                                                XCB_NONE, XCB_NONE, XCB_CURRENT_TIME)));
+    for (const QByteArray stroke :
+         {R"("DOWN","points":[[0,0],[0.2,0]])", R"("UP")", R"("DOWN","points":[[0.2,0.1]])", R"("UP")"})
+        hub.processReceivedMessage(R"({"dataType":"DrawPadData","action":)" + stroke + "}");
+    clock.sleep(50ms); // so long it holds on
+    xcb_ungrab_pointer(manager, XCB_CURRENT_TIME);
+    manager.sync();
+    settle();
+    EXPECT_EQ(input->pointerPosition(), QPoint(220, 160));
+}
+
+TEST_F(OnTheDesktopTest, CommandWithTabSwitchesApplications) {
+    OtherProgram first("first");
+    ASSERT_TRUE(frontIs("first"));
+    OtherProgram second("second");
+    ASSERT_TRUE(frontIs("second"));
+    for (const char *name : {"first", "second", "first"}) {
+        postKeyShortcut(*input, "55+48");
+        ASSERT_TRUE(frontIs(name));
+    }
 }
 
 TEST_F(OnTheDesktopTest, TheExtraButtonsSwitchApplications) {
@@ -104,7 +136,6 @@ TEST_F(OnTheDesktopTest, TheExtraButtonsSwitchApplications) {
     send(XCB_BUTTON_PRESS, 8);
     send(XCB_BUTTON_PRESS, 9);
     send(XCB_BUTTON_RELEASE, 9);
-    std::this_thread::sleep_for(300ms); // the window manager shows its list meanwhile
     send(XCB_BUTTON_RELEASE, 8);
     EXPECT_TRUE(frontIs("first"));
 }

@@ -28,11 +28,10 @@ protected:
         return clock.elapsed() - start;
     }
 
-    Clipboard clipboard;
-    RapidActionRunner runner{worker, launcher, system, input, desktop, clipboard};
+    RapidActionRunner runner{worker, launcher, system, input, desktop};
 };
 
-const QString commandV = "+55:cmd +9:cmd -9:cmd -55:cmd", commandT = "+55:cmd +17:cmd -17:cmd -55:cmd";
+const QString commandT = "+55:cmd +17:cmd -17:cmd -55:cmd";
 
 TEST_F(RapidActionRunnerTest, RunsTheStepsInTheOrderOfTheirPositions) {
     QList<RapidActionSequenceModel> actions = {step(macros, "3"), step(macros, "1"), step(macros, "2"), step("?", "4"),
@@ -76,8 +75,7 @@ TEST_F(RapidActionRunnerTest, ShortensOnlyTheFirstPauseAfterOpeningAnApplication
 
 TEST_F(RapidActionRunnerTest, OpensLinksAndPastesOtherText) {
     run({step(texts, "secret words")});
-    EXPECT_EQ(input.take(), commandV);
-    EXPECT_EQ(clipboard.text(), "secret words");
+    EXPECT_EQ(input.take(), "paste secret words");
     for (const QByteArray &line : log.take())
         EXPECT_FALSE(line.contains("secret"));
 
@@ -86,9 +84,8 @@ TEST_F(RapidActionRunnerTest, OpensLinksAndPastesOtherText) {
     EXPECT_EQ(input.take(), "");
 
     EXPECT_EQ(run({step(applications, "Firefox"), step(texts, "chatgpt.com"), step(macros, "", "Voice Input")}),
-              150ms + 620ms + 150ms + 600ms);
-    EXPECT_EQ(clipboard.text(), "chatgpt.com");
-    EXPECT_EQ(input.take(), commandT + " " + commandV + " +117: -117: +36: -36: +48: -48: +48: -48:");
+              150ms + 620ms + 600ms);
+    EXPECT_EQ(input.take(), commandT + " paste chatgpt.com +117: -117: +36: -36: +48: -48: +48: -48:");
 }
 
 TEST_F(RapidActionRunnerTest, SaysBeforehandWhatCannotRun) {
@@ -125,8 +122,8 @@ TEST_F(RapidActionRunnerTest, EndsInTheMiddleOfAPauseWhenTheProgramDoes) {
     SystemClock realClock;
     QElapsedTimer timer;
     {
-        SlowWorker ending(realClock, main);
-        RapidActionRunner run{ending, launcher, system, input, desktop, clipboard};
+        SlowWorker ending(realClock);
+        RapidActionRunner run{ending, launcher, system, input, desktop};
         run.runRapidActions({step(delays, "60"), step(macros, "1")});
         run.runRapidActions({step(macros, "2")});
         std::this_thread::sleep_for(20ms);

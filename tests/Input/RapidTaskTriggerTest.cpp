@@ -37,8 +37,7 @@ protected:
     UserDBManager users{db};
     RapidTaskDBManager rapidTasks{db};
     CategoryActionDBManager tasks{db};
-    Clipboard clipboard;
-    RapidActionRunner runner{worker, launcher, system, input, desktop, clipboard};
+    RapidActionRunner runner{worker, launcher, system, input, desktop};
     RapidTaskTrigger trigger{hub, constants, tasks, runner, worker, main};
 };
 

@@ -8,9 +8,8 @@ protected:
         return input.take();
     }
 
-    Clipboard clipboard;
     Clock::Duration ignored{0};
-    TextFromDevice text{hub, input, clipboard, [this](Clock::Duration duration) { ignored = duration; }};
+    TextFromDevice text{hub, input, [this](Clock::Duration duration) { ignored = duration; }};
 };
 
 TEST_F(TextFromDeviceTest, Types) {
@@ -36,6 +35,7 @@ TEST_F(TextFromDeviceTest, Types) {
 
 TEST_F(TextFromDeviceTest, HoldsKeysUntilTheDeviceLetsGoOrGoes) {
     EXPECT_EQ(after("keyDown", "shift"), "+56 modifiers");
+    EXPECT_EQ(after("keyDown", "shift"), "");
     EXPECT_EQ(after("keyDown", "A"), "+0");
     EXPECT_EQ(after("keyUp", "A"), "-0");
     EXPECT_EQ(after("keyDown", "CTRL"), "+59 modifiers");
@@ -52,8 +52,7 @@ TEST_F(TextFromDeviceTest, HoldsKeysUntilTheDeviceLetsGoOrGoes) {
 
 TEST_F(TextFromDeviceTest, PastesWithoutSendingItBack) {
     receive(R"({"method":"create","dataType":"ClipboardPaste","content":"pass word","contentType":"text"})");
-    EXPECT_EQ(input.take(), "+9:cmd -9:cmd");
-    EXPECT_EQ(clipboard.text(), "pass word");
+    EXPECT_EQ(input.take(), "paste pass word");
     EXPECT_EQ(ignored, 2500ms);
     for (const QByteArray &line : log.take())
         EXPECT_FALSE(line.contains("pass"));

@@ -1,11 +1,14 @@
 #include "Observers/ClipboardMonitor.h"
 #include "ObserverTest.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
+
 class ClipboardMonitorTest : public ObserverTest {
 protected:
     void copy(const QString &text) {
         const int before = clipboard.changeCount();
-        clipboard.setText(text);
+        QGuiApplication::clipboard()->setText(text);
         waitUntil([&] { return clipboard.changeCount() > before; });
         settle();
     }

@@ -106,6 +106,19 @@ TEST_F(GlobalFocusObserverTest, OpensTheKeyboardAtOnceAndClosesItWhenTheFocusSta
     EXPECT_EQ(told(), QStringList());
 }
 
+TEST_F(GlobalFocusObserverTest, TellsOfAnotherApplicationOnceWhenItHasAnswered) {
+    write(terminal.processId);
+    show({terminal, notes});
+    told();
+    textFocus.hasAnswered = false;
+    show({terminal, notes}, 1);
+    textFocus.hasAnswered = true;
+    write(notes.processId);
+    EXPECT_EQ(told(), QStringList({"Café Notes 5 shortcuts keyboard"}));
+    click();
+    EXPECT_EQ(textFocus.asked, QList<qint64>({terminal.processId, notes.processId, notes.processId}));
+}
+
 TEST_F(GlobalFocusObserverTest, LeavesTheDeviceAsItIsForAnApplicationWithoutAWindow) {
     show({terminal});
     write(terminal.processId);

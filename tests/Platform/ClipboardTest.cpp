@@ -31,19 +31,42 @@ protected:
 TEST_F(ClipboardTest, ReadsWhatAnotherProgramCopies) {
     OtherProgram other("other");
     for (const QByteArray &text :
-         {QByteArray("hello"), QByteArray("héllo 😀"), QByteArray("héllo 😀"), QByteArray(3'000'000, 'x')}) {
+         {QByteArray("hello"), QByteArray("héllo 😀"), QByteArray("héllo 😀"), QByteArray(1'000'000, 'x')}) {
         other.tell("copy " + text);
         EXPECT_TRUE(read() == QString::fromUtf8(text));
     }
 }
 
-TEST_F(ClipboardTest, ReadsWhatItWasGivenAndNothingThatIsNoText) {
-    clipboard.setText("from the device");
-    EXPECT_EQ(read(), "from the device");
-    const auto picture = new QMimeData;
-    picture->setData("image/png", "...");
-    QGuiApplication::clipboard()->setMimeData(picture);
+TEST_F(ClipboardTest, KeepsAwayFromSecretsAndHugeTexts) {
+    const auto password = new QMimeData;
+    password->setText("password");
+    password->setData("x-kde-passwordManagerHint", "secret");
+    QGuiApplication::clipboard()->setMimeData(password);
     EXPECT_EQ(read(), "");
+    QGuiApplication::clipboard()->setText(QString(3'000'000, 'x'));
+    EXPECT_EQ(read().size(), 0);
+}
+
+// This program hands out what it holds whatever it is asked for, and doesn't say beforehand how much that is.
+TEST_F(ClipboardTest, ReadsOnlyTextAndDecodesIt) {
+    const struct {
+        QString form;
+        QByteArray content;
+        QString text;
+    } cases[] = {{"image/png", "PNG", ""},
+                 {"STRING", "Gr\xfc\xdf", "Grüß"},
+                 {"UTF8_STRING", "Grüß", "Grüß"},
+                 {"UTF8_STRING", QByteArray(5'000'000, 'x'), ""}};
+    for (const auto &[form, content, text] : cases) {
+        QProcess owner;
+        owner.start("xclip", {"-quiet", "-selection", "clipboard", "-target", form});
+        owner.write(content);
+        owner.closeWriteChannel();
+        EXPECT_EQ(read().left(10), text);
+        QGuiApplication::clipboard()->setText("ends it");
+        EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "ends it" && owner.state() == QProcess::NotRunning; }));
+        read();
+    }
 }
 
 TEST_F(ClipboardTest, GoesOnAfterAProgramThatHangs) {
@@ -51,7 +74,7 @@ TEST_F(ClipboardTest, GoesOnAfterAProgramThatHangs) {
     other.tell("copy and hang");
     ASSERT_TRUE(waitUntil([&] { return clipboard.changeCount() == 1; }));
     QThread::msleep(100); // it is being asked now
-    clipboard.setText("next");
+    QGuiApplication::clipboard()->setText("next");
     EXPECT_EQ(read(), "next");
     kill(pid_t(other.processId()), SIGCONT);
 }

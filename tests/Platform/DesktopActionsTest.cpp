@@ -5,6 +5,7 @@
 #include "Platform/X11Connection.h"
 #include "support/RecordingWindow.h"
 #include "support/TestMediaPlayers.h"
+#include "support/TestRunningApplications.h"
 
 #include <gtest/gtest.h>
 
@@ -140,13 +141,16 @@ TEST_F(DesktopActionsTest, TakesScreenshots) {
     const QTemporaryDir folder;
     QFile places(qEnvironmentVariable("XDG_CONFIG_HOME") + "/user-dirs.dirs");
     ASSERT_TRUE(places.open(QFile::WriteOnly));
-    places.write("XDG_PICTURES_DIR=\"" + folder.path().toUtf8() + "\"\n");
+    places.write("XDG_PICTURES_DIR=\"" + folder.path().toUtf8() + "/not there yet\"\n");
     places.close();
-    const QDir pictures(folder.path());
+    const QDir pictures(folder.filePath("not there yet"));
     desktop->takeScreenshot(false, false);
-    EXPECT_TRUE(waitUntil([&] { return pictures.entryList({"Screenshot *.png"}).size() == 1; }));
+    desktop->takeScreenshot(false, false);
+    desktop->takeScreenshot(false, false);
+    EXPECT_TRUE(waitUntil([&] { return pictures.entryList({"Screenshot *.png"}).size() == 3; }));
 
-    const auto input = InputEvents::create(*desktop, clock, main, worker);
+    const TestRunningApplications running;
+    const auto input = InputEvents::create(*desktop, running, clock, main, worker);
     desktop->takeScreenshot(true, true);
     EXPECT_TRUE(waitUntil([&] { return QGuiApplication::focusWindow() != nullptr; }));
     input->movePointer({110, 120});

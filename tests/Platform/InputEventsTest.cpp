@@ -3,29 +3,57 @@
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
 #include "Base/SystemClock.h"
-#include "Platform/Input/X11Keyboard.h"
+#include "Platform/Input/X11Layout.h"
+#include "support/CapturedLog.h"
+#include "support/OtherProgram.h"
 #include "support/RecordingWindow.h"
 #include "support/TestDesktopActions.h"
+#include "support/TestRunningApplications.h"
 
 #include <gmock/gmock.h>
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QProcess>
+#include <QTemporaryFile>
 
 class InputEventsTest : public testing::Test {
 protected:
     static bool isDown(xkb_keysym_t symbol) {
+        settle();
         const X11Connection x11;
         const xcb_keycode_t code = X11Layout(x11).keys.value(symbol).code;
         return x11.answer(xcb_query_keymap_reply, xcb_query_keymap(x11))->keys[code / 8] & 1 << code % 8;
     }
     static void setLayout(const QString &layout) { QProcess::execute("setxkbmap", {layout}); }
 
+    void press(const std::vector<quint16> &keys) {
+        for (const quint16 key : keys)
+            input->postKey(key, true);
+        for (auto key = keys.rbegin(); key != keys.rend(); ++key)
+            input->postKey(*key, false);
+    }
+
+    // Waits until a program that was just started has taken the keyboard from the test's own window.
+    bool anotherIsInFront() {
+        return waitUntil([&] { return input->frontWindow() != 0 && input->frontWindow() != window.winId(); });
+    }
+
+    // More different characters than a keyboard has keys to spare.
+    static QString manyForeign() {
+        QString text;
+        for (char16_t character = u'一'; character < u'一' + 60; ++character)
+            text += character;
+        return text;
+    }
+
     RecordingWindow window;
     TestDesktopActions desktop;
+    TestRunningApplications running;
     SystemClock clock;
     MainQueue main;
     SerialQueue worker{"worker"};
-    std::unique_ptr<InputEvents> input = InputEvents::create(desktop, clock, main, worker);
+    std::unique_ptr<InputEvents> input = InputEvents::create(desktop, running, clock, main, worker);
 };
 
 constexpr quint16 C = *KeyCodes::of('C'), F = *KeyCodes::of('F'), M = *KeyCodes::of('M'), Q = *KeyCodes::of('Q'),
@@ -49,13 +77,44 @@ TEST_F(InputEventsTest, PressesWhatAShortcutMeansHere) {
         {{KeyCodes::Command, KeyCodes::Option, M}, "", {"minimize"}},
     };
     for (const auto &[keys, arrives, asked] : cases) {
-        for (const quint16 key : keys)
-            input->postKey(key, true);
-        for (auto key = keys.rbegin(); key != keys.rend(); ++key)
-            input->postKey(*key, false);
+        press(keys);
         EXPECT_EQ(window.take(), arrives);
         EXPECT_EQ(desktop.take(), asked);
     }
+}
+
+TEST_F(InputEventsTest, PressesChordsOnRealKeys) {
+    const struct {
+        const char *layout;
+        char key;
+        xkb_keysym_t pressed;
+    } cases[] = {{"ru", 'C', XKB_KEY_Cyrillic_es}, {"de", 'Z', XKB_KEY_z},           {"de", '=', XKB_KEY_KP_Add},
+                 {"de", '-', XKB_KEY_minus},       {"fr", '-', XKB_KEY_KP_Subtract}, {"fr", '1', XKB_KEY_ampersand}};
+    for (const auto &[layout, key, pressed] : cases) {
+        setLayout(layout);
+        input->postKey(*KeyCodes::of(key), true, Modifier::Command);
+        EXPECT_TRUE(isDown(pressed)) << layout << key;
+        input->postKey(*KeyCodes::of(key), false);
+    }
+    setLayout("us");
+}
+
+TEST_F(InputEventsTest, SaysWhichKeysItCannotPress) {
+    CapturedLog log;
+    press({KeyCodes::Fn});
+    EXPECT_EQ(log.take(), QList<QByteArray>({"⚠️ Key 63 can't be pressed on this computer"}));
+}
+
+TEST_F(InputEventsTest, GivesADragItsModifiersBackAfterAShortcut) {
+    input->postKey(KeyCodes::Shift, true);
+    input->pressModifiers();
+    for (const bool down : {true, false})
+        input->postKey(C, down, Modifier::Command);
+    EXPECT_TRUE(isDown(XKB_KEY_Shift_L));
+    press({KeyCodes::Shift, C});
+    EXPECT_TRUE(isDown(XKB_KEY_Shift_L));
+    input->postKey(KeyCodes::Shift, false);
+    EXPECT_FALSE(isDown(XKB_KEY_Shift_L));
 }
 
 TEST_F(InputEventsTest, PressesAKeyWithTheModifiersGiven) {
@@ -126,9 +185,6 @@ TEST_F(InputEventsTest, KnowsWhereThePointerIsAndTheDisplaysAre) {
 }
 
 TEST_F(InputEventsTest, TypesTheCharactersOfATextWhateverTheLayout) {
-    QString manyForeign;
-    for (char16_t character = u'一'; character < u'一' + 60; ++character)
-        manyForeign += character;
     for (const char *layout : {"us", "de", "us,ru"}) {
         setLayout(layout);
         for (const QString text : {"Hello, World! \t1+1=2", "Zoë façade €5 – “naïve” Привет 你好 😀", "a\nb"}) {
@@ -136,9 +192,6 @@ TEST_F(InputEventsTest, TypesTheCharactersOfATextWhateverTheLayout) {
             EXPECT_EQ(window.takeText(), QString(text).replace('\n', '\r')) << layout;
         }
     }
-    SerialQueue typist("typist"); // while the window reads
-    typist.post([&] { input->typeText(manyForeign); });
-    EXPECT_EQ(window.takeText(), manyForeign);
     setLayout("us");
 }
 
@@ -156,4 +209,53 @@ TEST_F(InputEventsTest, TypesAsWrittenWhileModifiersAreDown) {
     EXPECT_EQ(window.takeText(), "X") << "Caps Lock is on again";
     for (const bool down : {true, false})
         input->postKey(KeyCodes::CapsLock, down);
+}
+
+TEST_F(InputEventsTest, WaitsForAProgramThatLagsButKeepsThePointerFree) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(anotherIsInFront());
+    const auto whileItLags = [&](const std::function<void()> &write) {
+        editor.setStopped(true);
+        write();
+        input->postButton(MouseButton::Right, false);
+        input->movePointer({5, 6});
+        EXPECT_EQ(input->pointerPosition(), QPoint(5, 6));
+        const Clock::Duration start = clock.elapsed();
+        waitUntil([&] { return clock.elapsed() - start > 400ms; }); // so long it lags
+        editor.setStopped(false);
+        settle();
+    };
+    whileItLags([&] { input->typeText(manyForeign()); });
+    whileItLags([&] {
+        input->paste("one");
+        input->paste("two");
+        press({C});
+    });
+    EXPECT_TRUE(waitUntil([&] { return editor.text() == manyForeign() + "onetwoc"; })) << editor.text().toStdString();
+}
+
+TEST_F(InputEventsTest, CopiesAndPastesWithATerminalsKeys) {
+    running.set({{.categories = {"TerminalEmulator"}}}, 0);
+    press({KeyCodes::Command, C});
+    EXPECT_EQ(window.take(), "+Shift +Control +C -C -Shift -Control");
+    press({KeyCodes::Control, C});
+    EXPECT_EQ(window.take(), "+Control +C -C -Control") << "this one is meant to interrupt";
+    input->paste("text");
+    EXPECT_THAT(window.take().toStdString(), testing::StartsWith("+Shift +Control +V -V"));
+}
+
+TEST_F(InputEventsTest, WritesInATerminalThatHasNoKeysForTheClipboard) {
+    QTemporaryFile written;
+    ASSERT_TRUE(written.open());
+    QProcess terminal;
+    terminal.start("env", {"LC_ALL=C.UTF-8", "xterm", "-e", "sh", "-c", R"(head -n 1 >"$0")", written.fileName()});
+    ASSERT_TRUE(anotherIsInFront());
+    QGuiApplication::clipboard()->setText("selected ", QClipboard::Selection);
+    press({KeyCodes::Command, C});
+    press({KeyCodes::Command, *KeyCodes::of('V')});
+    input->paste("pasted ");
+    input->typeText(manyForeign());
+    press({KeyCodes::Return});
+    EXPECT_TRUE(waitUntil([&] { return terminal.state() == QProcess::NotRunning; }));
+    EXPECT_EQ(QString::fromUtf8(written.readAll()), QString("selected pasted " + manyForeign() + '\n'));
 }

@@ -52,12 +52,18 @@ TEST(InstalledApplications, AreFoundByTheClassOfTheirWindows) {
     install("abacus-helper", "Name=Helper\nExec=fine-abacus\nNoDisplay=true");
     install("web-mail", "Name=Web Mail\nExec=fine-browser --app-id=mail\nStartupWMClass=crx_mail");
     install("top", "Name=Top\nExec=fine-terminal -e top");
-    const std::pair<const char *, const char *> cases[] = {
-        {"Fine-abacus", "Abacus"}, {"org.example.abacus", "Abacus"}, {"abacus", "Abacus"}, {"crx_mail", "Web Mail"},
-        {"fine-browser", ""},      {"fine-terminal", ""},            {"env", ""},          {"", ""}};
+    const std::pair<const char *, const char *> cases[] = {{"Fine-abacus", "Abacus"},
+                                                           {"org.example.abacus", "Abacus"},
+                                                           {"abacus", "Abacus"},
+                                                           {"crx_mail", "Web Mail"},
+                                                           {"fine-browser", ""},
+                                                           {"fine-terminal", ""},
+                                                           {"env", ""},
+                                                           {"", ""}};
     const QList<InstalledApplication> installed = installedApplications();
     for (const auto &[windowClass, name] : cases)
-        EXPECT_EQ(applicationOfClass(windowClass, installed).value_or(InstalledApplication()).name, name) << windowClass;
+        EXPECT_EQ(applicationOfClass(windowClass, installed).value_or(InstalledApplication()).name, name)
+            << windowClass;
 }
 
 TEST(RunningApplications, FollowsTheWindows) {

@@ -24,3 +24,18 @@ TEST(TextFocus, KnowsWhetherAnotherProgramTakesText) {
     }
     EXPECT_TRUE(becomes(false)) << "it has ended";
 }
+
+TEST(TextFocus, AsksAProgramThatHadItsFocusBeforeWeListened) {
+    SystemClock clock;
+    MainQueue main;
+    auto focus = TextFocus::create(clock, main);
+    settle();
+    OtherProgram other("other");
+    ASSERT_TRUE(waitUntil([&] { return focus->isIn(other.processId()) == true; }));
+    focus.reset();
+
+    focus = TextFocus::create(clock, main);
+    focus->ask(other.processId());
+    EXPECT_NE(focus->isIn(other.processId()), false) << "it has not answered yet";
+    EXPECT_TRUE(waitUntil([&] { return focus->isIn(other.processId()) == true; }));
+}

@@ -15,8 +15,8 @@ const QByteArray acknowledgement = R"({"method":"fileUpload","dataType":"AudioDa
 
 // What is done with the keyboard.
 QString typed(const QString &text) { return "type " + charactersOf(text).join(" type ") + ' '; }
-QString erased(int count) { return QString("+51 -51 ").repeated(count); }
-const QString pasted = "+9:cmd -9:cmd ";
+QString erased(int count) { return QString("+51: -51: ").repeated(count); }
+const QString pasted = "paste hello world ";
 
 } // namespace
 
@@ -46,8 +46,7 @@ protected:
     QTemporaryDir folder;
     Preferences preferences{folder.filePath("preferences.ini")};
     TestInputEvents input;
-    Clipboard clipboard;
-    AudioDataHandler handler{hub, constants, preferences, clock, main, input, clipboard};
+    AudioDataHandler handler{hub, constants, preferences, clock, main, input};
 };
 
 TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
@@ -66,7 +65,6 @@ TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
     EXPECT_EQ(takeKeys(), erased(12));
     clock.advance(15ms);
     EXPECT_EQ(takeKeys(), pasted);
-    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; }));
     EXPECT_EQ(take(), QList<QByteArray>({"held", acknowledgement}));
     EXPECT_FALSE(saysInConsole("hello"));
 }
@@ -82,7 +80,7 @@ TEST_F(AudioDataHandlerTest, KeepsRecordingsApartThatFollowClosely) {
     EXPECT_EQ(take(), QList<QByteArray>());
     handler.handleRawChunk(stopMarker);
     clock.advance(1s);
-    EXPECT_EQ(takeKeys(), erased(22) + pasted);
+    EXPECT_EQ(takeKeys(), erased(22) + "paste send the report today ");
     EXPECT_EQ(take(), QList<QByteArray>({acknowledgement, acknowledgement}));
 }
 
@@ -113,8 +111,23 @@ TEST_F(AudioDataHandlerTest, StillPastesWhenTheDeviceGoesAfterTheEnd) {
     EXPECT_TRUE(takeKeys().endsWith(pasted));
 }
 
+TEST_F(AudioDataHandlerTest, KeepsPreviewAndErasingToTheWindowInWhichItBegan) {
+    for (const bool comesBack : {true, false}) {
+        input.window = 1;
+        control("true");
+        say("hello");
+        clock.advance(90ms);
+        input.window = 2;
+        clock.advance(5s);
+        input.window = comesBack ? 1 : 2;
+        handler.handleRawChunk(stopMarker);
+        clock.advance(5s);
+        EXPECT_EQ(takeKeys(), typed("he") + erased(comesBack ? 2 : 0) + pasted);
+    }
+}
+
 TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
-    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input, clipboard);
+    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input);
     control("true");
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);

@@ -73,3 +73,10 @@ TEST_F(VoiceTypingTest, LeavesNothingOfARecordingWhenTheCableIsPulled) {
     EXPECT_TRUE(eventually([&] { return program.memory() < before + 20'000'000; })) << program.memory() - before;
     EXPECT_TRUE(program.quit());
 }
+
+TEST_F(VoiceTypingTest, TakesThePreviewBackWhenThePersonQuits) {
+    send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
+    EXPECT_TRUE(shows("hello world "));
+    EXPECT_TRUE(program.quit());
+    EXPECT_TRUE(shows(""));
+}

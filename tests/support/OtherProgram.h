@@ -3,6 +3,8 @@
 #include <QCoreApplication>
 #include <QProcess>
 
+#include <csignal>
+
 // Another program on the desktop, with a window that holds a text field and a button.
 class OtherProgram {
 public:
@@ -30,6 +32,9 @@ public:
         }
         return QString::fromUtf8(process.readLine()).chopped(1);
     }
+
+    // It reads nothing while it is stopped, as if it were busy.
+    void setStopped(bool isStopped) { kill(pid_t(processId()), isStopped ? SIGSTOP : SIGCONT); }
 
     qint64 processId() const { return process.processId(); }
 

@@ -10,7 +10,7 @@
 class TestInputEvents : public InputEvents {
 public:
     // Since the last call, as "+55 +8 -8 -55", "+8:cmd" for a key with modifiers of its own, "+left -left", "move
-    // 10,20", "pixels 3,0 began", "type hello".
+    // 10,20", "pixels 3,0 began", "type hello", "paste hello".
     QString take() {
         const std::lock_guard lock(mutex);
         return std::exchange(done, {}).join(' ');
@@ -18,6 +18,7 @@ public:
 
     std::optional<QPoint> position = QPoint(100, 100);
     QList<QRect> screens = {QRect(0, 0, 1920, 1080)};
+    quint32 window = 1;
 
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
         note((down ? "+" : "-") + QString::number(keyCode) + (modifiers ? ":" + namesOf(*modifiers) : QString()));
@@ -25,6 +26,9 @@ public:
     void pressModifiers() override { note("modifiers"); }
     void postPlayKey(bool down) override { note(down ? "+play" : "-play"); }
     void typeText(const QString &text) override { note("type " + text); }
+    void paste(const QString &text) override { note("paste " + text); }
+    void afterKeys(Queue::Job job) override { job(); }
+    quint32 frontWindow() const override { return window; }
 
     std::optional<QPoint> pointerPosition() const override { return position; }
     void movePointer(QPoint to) override {

@@ -6,7 +6,13 @@
 struct TestTextFocus : TextFocus {
     qint64 writing = 0; // the process whose focus takes text
 
-    bool isIn(qint64 processId) const override { return processId == writing; }
+    bool hasAnswered = true;
+    QList<qint64> asked;
+
+    void ask(qint64 processId) override { asked += processId; }
+    std::optional<bool> isIn(qint64 processId) const override {
+        return hasAnswered ? std::optional(processId == writing) : std::nullopt;
+    }
 
     void set(qint64 processId) {
         writing = processId;

@@ -7,6 +7,7 @@
 #include <QRect>
 
 class DesktopActions;
+class RunningApplications;
 
 enum class Modifier : quint32 {
     Shift = 0x20000,
@@ -38,12 +39,14 @@ struct ScrollEvent {
 };
 
 // Works the keyboard and the mouse in the person's place. Keys are given by their macOS virtual key codes, positions in
-// pixels of the whole desktop. Usable from any thread; the events of one thread arrive in order.
+// pixels of the whole desktop. Usable from any thread, and nothing here waits for another program.
+// Keys and texts arrive in the order in which they were given; the pointer does not wait behind a text.
 class InputEvents {
 public:
     // The real ones. `actions` carries out shortcuts that mean the desktop itself, such as locking the screen; `worker`
     // is where it may wait.
-    static std::unique_ptr<InputEvents> create(DesktopActions &actions, Clock &clock, Queue &main, Queue &worker);
+    static std::unique_ptr<InputEvents> create(DesktopActions &actions, const RunningApplications &running,
+                                               Clock &clock, Queue &main, Queue &worker);
 
     virtual ~InputEvents() = default;
 
@@ -56,6 +59,14 @@ public:
     virtual void postPlayKey(bool down) = 0;
     // Types these very characters, whatever the keyboard's layout.
     virtual void typeText(const QString &text) = 0;
+    // Puts a text on the clipboard, where it stays, and has the program in front paste it. The next key comes when that
+    // has fetched it.
+    virtual void paste(const QString &text) = 0;
+    // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
+    // first.
+    virtual void afterKeys(Queue::Job job) = 0;
+    // Tells one window that has the keyboard from another.
+    virtual quint32 frontWindow() const = 0;
 
     // Where the pointer is, if that can be told.
     virtual std::optional<QPoint> pointerPosition() const = 0;
@@ -65,6 +76,7 @@ public:
     // The displays in use, the main one first; an ordinary one when that can't be told.
     virtual QList<QRect> displays() const = 0;
 
-    // Lets go of everything that is down, and presses nothing from then on: the program ends.
+    // Gives the keys that wait a moment to get through, lets go of everything that is down, and presses nothing from
+    // then on: the program ends.
     virtual void releaseAll() = 0;
 };

@@ -2,13 +2,24 @@
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
+#include "Platform/Windows/RunningApplications.h"
+#include "Platform/Windows/X11Selection.h"
 
 #include <xcb/xtest.h>
+
+#include <numeric>
 
 namespace {
 
 // One step of the wheel scrolls about this far in most programs.
 constexpr int pixelsPerStep = 50;
+
+constexpr auto lastKeysTime = 1s;
+
+// The terminals that have no keys for the clipboard, by the class of their windows.
+const QByteArrayList selectionTerminals = {"XTerm", "UXTerm", "KOI8RXTerm", "URxvt", "Rxvt"};
+
+constexpr quint16 C = *KeyCodes::of('C'), V = *KeyCodes::of('V');
 
 constexpr Modifiers shift = Modifier::Shift, control = Modifier::Control, option = Modifier::Option,
                     command = Modifier::Command, fn = Modifier::Fn;
@@ -44,80 +55,78 @@ auto desktopShortcut(Modifiers modifiers, quint16 keyCode) -> QString (*)(Deskto
     return nullptr;
 }
 
-QList<xkb_keysym_t> symbolsOf(const QString &text) {
-    QList<xkb_keysym_t> symbols;
-    for (const uint character : QString(text).replace("\r\n", "\n").toUcs4())
-        symbols += character == '\n' ? XKB_KEY_Return : xkb_utf32_to_keysym(character);
-    return symbols;
+// The real key for a shortcut; 0 when there is none. Zooming is Control with "=" or "-", which programs know on the
+// keypad too: that is taken where the layout has them only with Shift or among the digits.
+xcb_keycode_t placeOf(quint16 keyCode, Modifiers modifiers, const X11Layout &layout) {
+    const QHash<quint16, xcb_keycode_t> places = layout.places();
+    for (const auto &[character, onKeypad] : {std::pair('=', KeyCodes::KeypadPlus), {'-', KeyCodes::KeypadMinus}}) {
+        if (modifiers == command && keyCode == KeyCodes::of(character) &&
+            layout.symbols.value(places[keyCode]) != xkb_keysym_t(character))
+            return places[onKeypad];
+    }
+    return places.value(keyCode);
 }
 
 } // namespace
 
-std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, Clock &clock, Queue &main, Queue &worker) {
-    return std::make_unique<X11InputEvents>(actions, clock, main, worker);
+std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, const RunningApplications &running,
+                                                 Clock &clock, Queue &main, Queue &worker) {
+    return std::make_unique<X11InputEvents>(actions, running, clock, main, worker);
+}
+
+X11InputEvents::~X11InputEvents() {
+    releaseAll();
+    if (typist)
+        typist->queue.end();
+    tidyUp.cancel();
 }
 
 void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) {
     const std::lock_guard lock(mutex);
-    if (const Modifiers modifier = modifierOf(keyCode)) {
-        held = down ? held | modifier : held & ~modifier;
+    const Modifiers modifier = modifierOf(keyCode);
+    if (down && modifier) {
+        holds += modifier;
     } else if (down) {
-        const Modifiers wanted = modifiers.value_or(held);
-        if (const auto act = desktopShortcut(wanted, keyCode)) {
-            press({});
-            worker.post([&actions = actions, act] {
-                if (const QString error = act(actions); !error.isEmpty())
-                    logLine("❌ Shortcut failed: ", error);
-            });
-        } else {
-            press(modifierKeys(wanted, keyCode));
-            sendKey(X11Layout(x11).places().value(keyCode), true);
-        }
+        postKeyDown(keyCode, modifiers.value_or(held()));
     } else {
-        sendKey(X11Layout(x11).places().value(keyCode), false);
+        holds.removeOne(modifier);
+        inTurn([this, keyCode] { setKey(keysDown.take(keyCode), false); });
+        // A window manager that has not taken the keyboard yet would miss that Alt goes up, and its list stay open.
+        if (keyCode == KeyCodes::Tab && modifiers.value_or(held()) & (command | option))
+            postToTypist([this] { typist->receiver.awaitWindowManager(); });
+        postModifiersAsHeld();
     }
-    if (!down)
-        releaseUnheldModifiers();
-    x11.flush();
 }
 
 void X11InputEvents::pressModifiers() {
     const std::lock_guard lock(mutex);
-    press(modifierKeys(held));
-    x11.flush();
+    forPointer = held();
+    inTurn([this, keys = modifierKeys(forPointer)] { press(keys); });
 }
 
 void X11InputEvents::postPlayKey(bool down) {
     const std::lock_guard lock(mutex);
-    setKey(XKB_KEY_XF86AudioPlay, down);
+    setSymbol(XKB_KEY_XF86AudioPlay, down);
     x11.flush();
 }
 
 void X11InputEvents::typeText(const QString &text) {
     const std::lock_guard lock(mutex);
-    if (isEnding)
-        return;
-    const ModifierKeys before = pressed;
-    const bool capsLocked = isCapsLocked();
-    if (capsLocked)
-        tap(keyboard.keyFor(XKB_KEY_Caps_Lock));
-    QList<xkb_keysym_t> symbols = symbolsOf(text);
-    while (!symbols.isEmpty()) {
-        const QList<X11Layout::Key> keys = keyboard.keysFor(symbols);
-        for (const X11Layout::Key &key : keys) {
-            press(modifierKeys(key.withShift ? shift : Modifiers()));
-            tap(key.code);
-        }
-        symbols.remove(0, keys.size());
-    }
-    press(before);
-    if (capsLocked)
-        tap(keyboard.keyFor(XKB_KEY_Caps_Lock));
-    x11.flush();
-    tidyUp = clock.after(5s, main, [this] {
-        const std::lock_guard lock(mutex);
-        if (!tidyUp.isActive()) // else text has been typed meanwhile
-            keyboard.clear();
+    postToTypist([this, text] { type(text); });
+}
+
+void X11InputEvents::paste(const QString &text) {
+    const std::lock_guard lock(mutex);
+    postToTypist([this, text] { pasteNow(text); });
+}
+
+void X11InputEvents::afterKeys(Queue::Job job) {
+    const std::lock_guard lock(mutex);
+    inTurn([this, job] {
+        main.post([isEnding = isEnding, job] {
+            if (!*isEnding)
+                job();
+        });
     });
 }
 
@@ -134,7 +143,7 @@ void X11InputEvents::movePointer(QPoint position) {
 void X11InputEvents::postButton(MouseButton button, bool down) {
     const std::lock_guard lock(mutex);
     if (down)
-        press(modifierKeys(held));
+        pressForPointer();
     setButton(button == MouseButton::Left ? 1 : button == MouseButton::Middle ? 2 : 3, down);
     x11.flush();
 }
@@ -153,14 +162,13 @@ void X11InputEvents::postScroll(const ScrollEvent &event) {
 }
 
 void X11InputEvents::releaseAll() {
-    const std::lock_guard lock(mutex);
-    isEnding = true;
+    std::unique_lock lock(mutex);
+    typistIsDone.wait_for(lock, lastKeysTime, [this] { return typistsJobs == 0; });
+    *isEnding = true;
     for (const xcb_button_t button : QSet(buttonsDown))
         setButton(button, false);
-    for (const xkb_keysym_t symbol : keysDown.keys())
-        setKey(symbol, false);
-    pressed.clear();
-    held = {};
+    for (const xcb_keycode_t code : std::exchange(keysDown, {}).values() + std::exchange(symbolsDown, {}).values())
+        setKey(code, false);
     x11.sync();
 }
 
@@ -178,46 +186,130 @@ X11InputEvents::ModifierKeys X11InputEvents::modifierKeys(Modifiers modifiers, q
     return keys;
 }
 
+X11InputEvents::Pasting X11InputEvents::pastingInFront() const {
+    if (selectionTerminals.contains(x11.property(x11.frontWindow(), "WM_CLASS").split('\0').value(1)))
+        return Pasting::fromSelection;
+    const auto front = running.frontmost();
+    return front && front->isTerminal() ? Pasting::withControlAndShift : Pasting::withControl;
+}
+
+void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers) {
+    if (const auto act = desktopShortcut(modifiers, keyCode)) {
+        return inTurn([this, act] {
+            press({});
+            worker.post([&actions = actions, act] {
+                if (const QString error = act(actions); !error.isEmpty())
+                    logLine("❌ Shortcut failed: ", error);
+            });
+        });
+    }
+    const bool usesClipboard = modifiers == command && (keyCode == C || keyCode == V);
+    const Pasting pasting = usesClipboard ? pastingInFront() : Pasting::withControl;
+    if (pasting == Pasting::withControlAndShift)
+        modifiers |= shift;
+    if (pasting != Pasting::fromSelection)
+        return inTurn([=, this] { pressKey(keyCode, modifiers); });
+
+    postToTypist([this, keyCode] {
+        const QString text = readSelection(keyCode == C ? QClipboard::Selection : QClipboard::Clipboard);
+        if (text.isEmpty())
+            logLine("⚠️ No text to copy or paste in this terminal");
+        else if (keyCode == C)
+            typist->receiver.offer(text, QClipboard::Clipboard);
+        else
+            pasteAsSelection(text);
+    });
+}
+
+// Lets go of the modifier keys that nothing holds any more, and presses again what a shortcut has taken from a drag.
+void X11InputEvents::postModifiersAsHeld() {
+    forPointer &= held();
+    inTurn([this, held = held(), forPointer = forPointer] {
+        ModifierKeys keys = pressed;
+        keys.removeIf([&](const ModifierKeys::iterator &key) { return !(key.value() & held); });
+        keys.insert(modifierKeys(forPointer));
+        press(keys);
+    });
+}
+
+void X11InputEvents::postToTypist(Queue::Job job) {
+    if (*isEnding)
+        return;
+    if (!typist)
+        typist.reset(new Typist{{clock, main, *isEnding}});
+    ++typistsJobs;
+    typist->queue.post([this, job = std::move(job)] {
+        x11.sync(); // the receiver's questions must not overtake the keys
+        if (!*isEnding)
+            job();
+        const std::lock_guard lock(mutex);
+        --typistsJobs;
+        typistIsDone.notify_all();
+    });
+}
+
+// Runs `job`, with the mutex, behind what the typist has to do; at once when that is nothing.
+void X11InputEvents::inTurn(Queue::Job job) {
+    if (typistsJobs == 0) {
+        job();
+        return x11.flush();
+    }
+    postToTypist([this, job = std::move(job)] {
+        const std::lock_guard lock(mutex);
+        job();
+        x11.flush();
+    });
+}
+
+Modifiers X11InputEvents::held() const {
+    return std::accumulate(holds.begin(), holds.end(), Modifiers(), std::bit_or());
+}
+
+void X11InputEvents::pressForPointer() {
+    forPointer = held();
+    press(modifierKeys(forPointer));
+}
+
 // Lets exactly these modifier keys be down.
 void X11InputEvents::press(const ModifierKeys &keys) {
     for (const xkb_keysym_t symbol : pressed.keys()) {
         if (!keys.contains(symbol))
-            setKey(symbol, false);
+            setSymbol(symbol, false);
     }
     for (const xkb_keysym_t symbol : keys.keys()) {
         if (!pressed.contains(symbol))
-            setKey(symbol, true);
+            setSymbol(symbol, true);
     }
     pressed = keys;
 }
 
-void X11InputEvents::releaseUnheldModifiers() {
-    ModifierKeys keys = pressed;
-    keys.removeIf([this](const ModifierKeys::iterator &key) { return !(key.value() & held); });
-    press(keys);
+void X11InputEvents::pressKey(quint16 keyCode, Modifiers modifiers) {
+    const xcb_keycode_t code = placeOf(keyCode, modifiers, X11Layout(x11));
+    if (!code)
+        return logLine("⚠️ Key ", keyCode, " can't be pressed on this computer");
+    press(modifierKeys(modifiers, keyCode));
+    keysDown.insert(keyCode, code);
+    setKey(code, true);
 }
 
-void X11InputEvents::setKey(xkb_keysym_t symbol, bool down) {
-    if (symbol == XKB_KEY_NoSymbol || (down && isEnding))
-        return;
-    const xcb_keycode_t code = down ? keyboard.keyFor(symbol) : keysDown.take(symbol);
-    if (down && code)
-        keysDown.insert(symbol, code);
-    sendKey(code, down);
+void X11InputEvents::setSymbol(xkb_keysym_t symbol, bool down) {
+    if (down)
+        symbolsDown.insert(symbol, X11Layout(x11).keys.value(symbol).code);
+    setKey(down ? symbolsDown[symbol] : symbolsDown.take(symbol), down);
 }
 
-void X11InputEvents::sendKey(xcb_keycode_t code, bool down) {
-    if (code)
+void X11InputEvents::setKey(xcb_keycode_t code, bool down) {
+    if (code && !(down && *isEnding))
         xcb_test_fake_input(x11, down ? XCB_KEY_PRESS : XCB_KEY_RELEASE, code, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
 }
 
 void X11InputEvents::tap(xcb_keycode_t code) {
-    sendKey(code, true);
-    sendKey(code, false);
+    setKey(code, true);
+    setKey(code, false);
 }
 
 void X11InputEvents::setButton(xcb_button_t button, bool down) {
-    if (down ? isEnding : !buttonsDown.remove(button))
+    if (down ? isEnding->load() : !buttonsDown.remove(button))
         return;
     if (down)
         buttonsDown.insert(button);
@@ -226,7 +318,7 @@ void X11InputEvents::setButton(xcb_button_t button, bool down) {
 
 void X11InputEvents::turnWheel(int steps, xcb_button_t forwards, xcb_button_t backwards) {
     if (steps != 0)
-        press(modifierKeys(held));
+        pressForPointer();
     for (int step = 0; step < std::abs(steps); ++step) {
         setButton(steps > 0 ? forwards : backwards, true);
         setButton(steps > 0 ? forwards : backwards, false);

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "Base/SerialQueue.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Input/X11Keyboard.h"
+#include "Platform/Input/X11Receiver.h"
 #include "Platform/Programs/DesktopActions.h"
 
 #include <QMap>
@@ -11,14 +13,18 @@
 // some of them mean another shortcut, or an action of the desktop.
 class X11InputEvents : public InputEvents {
 public:
-    X11InputEvents(DesktopActions &actions, Clock &clock, Queue &main, Queue &worker)
-        : actions(actions), clock(clock), main(main), worker(worker) {}
-    ~X11InputEvents() override { releaseAll(); }
+    X11InputEvents(DesktopActions &actions, const RunningApplications &running, Clock &clock, Queue &main,
+                   Queue &worker)
+        : actions(actions), running(running), clock(clock), main(main), worker(worker) {}
+    ~X11InputEvents() override;
 
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override;
     void pressModifiers() override;
     void postPlayKey(bool down) override;
     void typeText(const QString &text) override;
+    void paste(const QString &text) override;
+    void afterKeys(Queue::Job job) override;
+    quint32 frontWindow() const override { return x11.frontWindow(); }
 
     std::optional<QPoint> pointerPosition() const override;
     void movePointer(QPoint position) override;
@@ -33,28 +39,61 @@ private:
     using ModifierKeys = QMap<xkb_keysym_t, Modifiers>;
     static ModifierKeys modifierKeys(Modifiers modifiers, quint16 keyCode = 0);
 
+    // How the program in front copies and pastes. In a terminal, Control with a letter belongs to what runs there.
+    enum class Pasting { withControl, withControlAndShift, fromSelection };
+    Pasting pastingInFront() const;
+
+    // The thread for all that has to wait for another program, and for the keys behind it.
+    struct Typist {
+        X11Receiver receiver;
+        SerialQueue queue{"typing"};
+    };
+
+    // These need the mutex.
+    void postKeyDown(quint16 keyCode, Modifiers modifiers);
+    void postModifiersAsHeld();
+    void postToTypist(Queue::Job job);
+    void inTurn(Queue::Job job);
+    Modifiers held() const;
+    void pressForPointer();
     void press(const ModifierKeys &keys);
-    void releaseUnheldModifiers();
-    void setKey(xkb_keysym_t symbol, bool down);
-    void sendKey(xcb_keycode_t code, bool down);
+    void pressKey(quint16 keyCode, Modifiers modifiers);
+    void setSymbol(xkb_keysym_t symbol, bool down);
+    void setKey(xcb_keycode_t code, bool down);
     void tap(xcb_keycode_t code);
     void setButton(xcb_button_t button, bool down);
     void turnWheel(int steps, xcb_button_t forwards, xcb_button_t backwards);
     bool isCapsLocked() const;
 
+    // These, in a file of their own, run on the typist's thread, and take the mutex only while they press keys.
+    void type(const QString &text);
+    void tapAll(const QList<X11Layout::Key> &keys);
+    void awaitFilledKeys();
+    void pasteNow(const QString &text);
+    void pasteAsSelection(const QString &text);
+    void pasteWith(quint16 keyCode, Modifiers modifiers);
+
     const X11Connection x11;
     DesktopActions &actions;
+    const RunningApplications &running;
     Clock &clock;
     Queue &main;
     Queue &worker;
+    const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(); // also held by jobs
 
-    std::mutex mutex; // for all below
-    bool isEnding = false;
-    X11Keyboard keyboard{x11, clock};
-    Modifiers held;
+    // Only for the typist.
+    X11Keyboard keyboard{x11};
+    Timer tidyUp;
+
+    std::mutex mutex;       // for all below
+    QList<Modifiers> holds; // one for each "down" of a modifier's key: a drag and a shortcut may hold the same
+    Modifiers forPointer;   // those of them that count for the pointer, and so stay pressed
     ModifierKeys pressed;
-    QHash<xkb_keysym_t, xcb_keycode_t> keysDown;
+    QHash<quint16, xcb_keycode_t> keysDown;
+    QHash<xkb_keysym_t, xcb_keycode_t> symbolsDown;
     QSet<xcb_button_t> buttonsDown;
     QPoint scrolled; // pixels that are not a whole step of the wheel yet
-    Timer tidyUp;
+    int typistsJobs = 0;
+    std::condition_variable typistIsDone;
+    std::unique_ptr<Typist> typist; // from its first use on
 };

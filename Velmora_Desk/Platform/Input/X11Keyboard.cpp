@@ -4,21 +4,13 @@
 #include <xcb/xkb.h>
 #undef explicit
 
-namespace {
-
-// After this time every program has read what was typed with a key, which can then write something else.
-constexpr auto readingTime = 100ms;
-
-} // namespace
-
 QList<X11Layout::Key> X11Keyboard::keysFor(const QList<xkb_keysym_t> &symbols) {
-    const Clock::Duration start = clock.elapsed();
     X11Layout layout = currentLayout();
     QList<X11Layout::Key> keys;
     for (const xkb_keysym_t symbol : symbols) {
         if (const auto key = layout.keys.constFind(symbol); key != layout.keys.constEnd())
             keys += *key;
-        else if (const auto code = fill(symbol, layout, start))
+        else if (const auto code = fill(symbol, layout))
             keys += X11Layout::Key{*code};
         else
             break;
@@ -27,14 +19,9 @@ QList<X11Layout::Key> X11Keyboard::keysFor(const QList<xkb_keysym_t> &symbols) {
     return keys;
 }
 
-xcb_keycode_t X11Keyboard::keyFor(xkb_keysym_t symbol) {
-    X11Layout layout = currentLayout();
-    const X11Layout::Key key = layout.keys.value(symbol);
-    if (key.code && !key.withShift)
-        return key.code;
-    const auto code = fill(symbol, layout, clock.elapsed());
-    writeFilled();
-    return code.value_or(0);
+void X11Keyboard::markAsRead() {
+    for (Filled &key : filled)
+        key.isRead = true;
 }
 
 void X11Keyboard::clear() {
@@ -54,25 +41,23 @@ X11Layout X11Keyboard::currentLayout() {
     return layout;
 }
 
-// Chooses the key that is to write the symbol. None when all such keys have been needed since `start`.
-std::optional<xcb_keycode_t> X11Keyboard::fill(xkb_keysym_t symbol, X11Layout &layout, Clock::Duration start) {
+// Chooses the key that is to write the symbol. None when all such keys are still to be read.
+std::optional<xcb_keycode_t> X11Keyboard::fill(xkb_keysym_t symbol, X11Layout &layout) {
     auto key = std::find_if(filled.begin(), filled.end(), [&](const Filled &key) { return key.symbol == symbol; });
     if (key == filled.end()) {
         if (!layout.emptyKeys.isEmpty()) {
             key = filled.insert(key, {layout.emptyKeys.takeFirst()});
         } else {
-            const auto earlier = [](const Filled &a, const Filled &b) { return a.lastUse < b.lastUse; };
-            key = std::min_element(filled.begin(), filled.end(), earlier);
-            if (key == filled.end())
+            if (filled.isEmpty())
                 return 0;
-            if (key->lastUse >= start)
+            key = std::ranges::find(filled, true, &Filled::isRead);
+            if (key == filled.end())
                 return std::nullopt;
-            clock.sleep(key->lastUse + readingTime - clock.elapsed());
         }
         key->symbol = symbol;
         isWritten = false;
     }
-    key->lastUse = clock.elapsed();
+    key->isRead = false;
     return key->code;
 }
 

@@ -1,21 +1,22 @@
 #pragma once
 
-#include "Base/Clock.h"
 #include "Platform/Input/X11Layout.h"
 
 // Finds the keys that write something. What the layout lacks is put on keys that it leaves empty.
 // Not for two threads at once.
 class X11Keyboard {
 public:
-    X11Keyboard(const X11Connection &x11, Clock &clock) : x11(x11), clock(clock) {}
+    explicit X11Keyboard(const X11Connection &x11) : x11(x11) {}
     ~X11Keyboard() { clear(); }
     X11Keyboard(const X11Keyboard &) = delete;
 
-    // The keys for these symbols, as many from the first on as can be pressed in one go; code 0 where there is none.
+    // The keys for these symbols, from the first on, until there is no key left to fill; code 0 where there never is.
     QList<X11Layout::Key> keysFor(const QList<xkb_keysym_t> &symbols);
 
-    // The key that writes a symbol without Shift; 0 when there is none.
-    xcb_keycode_t keyFor(xkb_keysym_t symbol);
+    // Programs look up what a key writes only when they come to it. Until this says that they have, a filled key keeps
+    // its symbol.
+    void markAsRead();
+    bool hasFilledKeys() const { return !filled.isEmpty(); }
 
     // Empties the keys again that were filled.
     void clear();
@@ -24,15 +25,14 @@ private:
     struct Filled {
         xcb_keycode_t code;
         xkb_keysym_t symbol;
-        Clock::Duration lastUse;
+        bool isRead;
     };
 
     X11Layout currentLayout();
-    std::optional<xcb_keycode_t> fill(xkb_keysym_t symbol, X11Layout &layout, Clock::Duration start);
+    std::optional<xcb_keycode_t> fill(xkb_keysym_t symbol, X11Layout &layout);
     void writeFilled();
 
     const X11Connection &x11;
-    Clock &clock;
     QList<Filled> filled;
     bool isWritten = true;
 };

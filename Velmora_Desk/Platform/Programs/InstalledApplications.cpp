@@ -44,8 +44,9 @@ QString programOf(const QString &commandLine) {
     const auto isSubject = [](const QString &word) {
         return word.startsWith("--app") || !(word.startsWith('%') || word.startsWith('-'));
     };
-    return words.isEmpty() || std::any_of(words.begin() + 1, words.end(), isSubject) ? QString()
-                                                                                     : QFileInfo(words.first()).fileName();
+    return words.isEmpty() || std::any_of(words.begin() + 1, words.end(), isSubject)
+               ? QString()
+               : QFileInfo(words.first()).fileName();
 }
 
 } // namespace
@@ -69,7 +70,7 @@ QList<InstalledApplication> installedApplications() {
                                  .name = localized(values, "Name"),
                                  .iconName = localized(values, "Icon"),
                                  .windowClass = values.value("StartupWMClass"),
-.command = programOf(values.value("Exec")),
+                                 .command = programOf(values.value("Exec")),
                                  .categories = values.value("Categories").split(';', Qt::SkipEmptyParts),
                                  .isInMenus = !is("NoDisplay")};
         }

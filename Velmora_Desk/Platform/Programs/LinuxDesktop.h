@@ -30,8 +30,6 @@ public:
     QString openTaskManager() override;
 
 private:
-    xcb_window_t frontWindow() const;
-
     MediaPlayers &players;
     Clock &clock;
     Queue &main;

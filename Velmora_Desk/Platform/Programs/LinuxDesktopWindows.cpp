@@ -19,7 +19,7 @@ QString LinuxDesktop::showDesktop() {
 
 QString LinuxDesktop::minimizeFrontWindow() {
     constexpr quint32 iconic = 3;
-    const xcb_window_t window = frontWindow();
+    const xcb_window_t window = x11.frontWindow();
     if (!window)
         return noWindow;
     x11.askWindowManager("WM_CHANGE_STATE", window, {iconic});
@@ -27,7 +27,7 @@ QString LinuxDesktop::minimizeFrontWindow() {
 }
 
 QString LinuxDesktop::toggleFullScreen() {
-    const xcb_window_t window = frontWindow();
+    const xcb_window_t window = x11.frontWindow();
     if (!window)
         return noWindow;
     x11.askWindowManager("_NET_WM_STATE", window, {Toggle, x11.atom("_NET_WM_STATE_FULLSCREEN"), 0, asThePerson});
@@ -35,7 +35,7 @@ QString LinuxDesktop::toggleFullScreen() {
 }
 
 QString LinuxDesktop::snapFrontWindow(bool right) {
-    const xcb_window_t window = frontWindow();
+    const xcb_window_t window = x11.frontWindow();
     const auto geometry = x11.answer(xcb_get_geometry_reply, xcb_get_geometry(x11, window));
     if (!window || !geometry)
         return noWindow;
@@ -75,5 +75,3 @@ QString LinuxDesktop::takeScreenshot(bool ofArea, bool toClipboard) {
     });
     return {};
 }
-
-xcb_window_t LinuxDesktop::frontWindow() const { return x11.numbers(x11.root(), "_NET_ACTIVE_WINDOW").value(0); }

@@ -1,21 +1,21 @@
 #include "Platform/Windows/AccessibleTextFocus.h"
 
 #include "Platform/DBus.h"
+#include "Platform/Windows/AccessibleElement.h"
 
-#include <QDBusArgument>
 #include <QDBusVariant>
 
 namespace {
 
 const QString busName = "velmora-accessibility";
-const QString accessible = "org.a11y.atspi.Accessible";
 const QString events = "org.a11y.atspi.Event.Object";
 const QString registry = "org.a11y.atspi.Registry";
 const QString dbus = "org.freedesktop.DBus";
 
-// By their numbers on the bus: combo box, password text, terminal, text, entry.
-constexpr uint textRoles[] = {11, 40, 60, 61, 79};
-constexpr uint editable = 1 << 7; // among the first 32 states
+// For so long a program that has come to the front may still tell of a text field, before it counts as having none.
+constexpr auto answeringTime = 250ms;
+// A program hears of a click later than we do, and may only begin to describe itself when it is first asked.
+constexpr std::chrono::milliseconds pausesBetweenQuestions[] = {120ms, 1000ms};
 
 } // namespace
 
@@ -30,32 +30,55 @@ AccessibleTextFocus::AccessibleTextFocus(Clock &clock, Queue &main)
 
 AccessibleTextFocus::~AccessibleTextFocus() { QDBusConnection::disconnectFromBus(busName); }
 
+void AccessibleTextFocus::ask(qint64 processId) {
+    if (std::exchange(askedProcess, processId) != processId) {
+        undecidedProcess = processId;
+        decision = clock.after(answeringTime, main, [this] {
+            undecidedProcess = 0;
+            changes.notify();
+        });
+    }
+    askAgain(0);
+}
+
+std::optional<bool> AccessibleTextFocus::isIn(qint64 processId) const {
+    if (writing.get().contains(processId))
+        return true;
+    return processId != 0 && processId == undecidedProcess ? std::nullopt : std::optional(false);
+}
+
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
-    QString &element = focused[event.service()];
     const bool hasGot = event.arguments().value(1).toInt() == 1;
-    if (!hasGot && element != event.path())
-        return; // another one has got it already
-    element = hasGot ? event.path() : QString();
-    lookAt(event.service(), element);
-}
-
-void AccessibleTextFocus::ownerChanged(const QString &program, const QString &, const QString &now) {
-    if (now.isEmpty() && focused.remove(program))
-        lookAt(program, {});
-}
-
-// One that has just started tells of its focus some time before it can answer for it.
-void AccessibleTextFocus::programsChanged() {
-    secondLook = clock.after(100ms, main, [this] {
-        for (const auto &[program, element] : focused.asKeyValueRange())
-            lookAt(program, element);
+    inReading([this, hasGot, program = event.service(), path = event.path()] {
+        if (hasGot || focused.value(program) == path) // else another one has got it already
+            setFocused(program, hasGot ? path : QString());
     });
 }
 
-void AccessibleTextFocus::lookAt(const QString &program, const QString &element) {
+void AccessibleTextFocus::ownerChanged(const QString &program, const QString &, const QString &now) {
+    if (now.isEmpty())
+        inReading([this, program] { setFocused(program, {}); });
+}
+
+// One that has just started tells of its focus some time before it can answer for it, or not at all.
+void AccessibleTextFocus::programsChanged() {
+    secondLook = clock.after(100ms, main, [this] {
+        inReading([this] { changed += QSet(focused.keyBegin(), focused.keyEnd()); });
+        askAgain(0);
+    });
+}
+
+void AccessibleTextFocus::askAgain(qsizetype attempt) {
+    inReading([this, processId = askedProcess] { soughtProcess = processId; });
+    if (attempt < std::ssize(pausesBetweenQuestions))
+        nextQuestion = clock.after(pausesBetweenQuestions[attempt], main, [=, this] { askAgain(attempt + 1); });
+}
+
+// These jobs ask no other program, so that what has piled up behind a slow one is asked only once.
+void AccessibleTextFocus::inReading(Queue::Job job) {
     {
         const std::lock_guard lock(mutex);
-        changed.insert(program, element);
+        jobs += std::move(job);
     }
     writing.refresh();
 }
@@ -63,17 +86,21 @@ void AccessibleTextFocus::lookAt(const QString &program, const QString &element)
 QSet<qint64> AccessibleTextFocus::read() {
     if (!bus.isConnected())
         connectToBus();
-    QHash<QString, QString> elements;
+    QList<Queue::Job> due;
     {
         const std::lock_guard lock(mutex);
-        elements.swap(changed);
+        due.swap(jobs);
     }
-    for (const auto &[program, element] : elements.asKeyValueRange()) {
-        if (element.isEmpty() || !takesText(program, element))
-            processes.remove(program);
+    for (const Queue::Job &job : std::as_const(due))
+        job();
+    if (const qint64 processId = std::exchange(soughtProcess, 0))
+        search(processId);
+    for (const QString &program : std::exchange(changed, {})) {
+        const AccessibleElement element{bus, program, focused.value(program)};
+        if (!element.path.isEmpty() && element.takesText())
+            processes.insert(program, element.processId());
         else
-            processes.insert(program,
-                             DBus::ask(bus, dbus, "/", dbus, "GetConnectionUnixProcessID", {program}).toLongLong());
+            processes.remove(program);
     }
     return QSet<qint64>(processes.begin(), processes.end());
 }
@@ -94,29 +121,21 @@ void AccessibleTextFocus::connectToBus() {
               {"object:state-changed:focused", QStringList(), QString()});
 }
 
-// Whether an element is a text input, or part of one.
-bool AccessibleTextFocus::takesText(QString program, QString element) const {
-    const auto ask = [&](const QString &interface, const QString &method, const QVariantList &arguments = {}) {
-        return DBus::ask(bus, program, element, interface, method, arguments);
-    };
-    for (int level = 0; level < 6; ++level) {
-        const QVariant role = ask(accessible, "GetRole");
-        if (!role.isValid())
-            return false;
-        const auto states = qdbus_cast<QList<uint>>(ask(accessible, "GetState"));
-        if (std::find(std::begin(textRoles), std::end(textRoles), role.toUInt()) != std::end(textRoles) ||
-            states.value(0) & editable)
-            return true;
-
-        const QVariant parent = ask(DBus::properties, "Get", {accessible, "Parent"}).value<QDBusVariant>().variant();
-        if (!parent.canConvert<QDBusArgument>())
-            return false;
-        const auto reference = parent.value<QDBusArgument>();
-        QDBusObjectPath path;
-        reference.beginStructure();
-        reference >> program >> path;
-        reference.endStructure();
-        element = path.path();
+void AccessibleTextFocus::search(qint64 processId) {
+    for (const AccessibleElement &root : AccessibleElement::programs(bus)) {
+        const AccessibleElement known{bus, root.program, focused.value(root.program)};
+        if (root.processId() != processId || (!known.path.isEmpty() && known.hasFocus()))
+            continue;
+        if (const auto element = root.findFocused())
+            setFocused(root.program, element->path);
     }
-    return false;
+}
+
+// An empty path for none.
+void AccessibleTextFocus::setFocused(const QString &program, const QString &path) {
+    if (path.isEmpty())
+        focused.remove(program);
+    else
+        focused.insert(program, path);
+    changed += program;
 }

@@ -16,29 +16,36 @@ public:
     AccessibleTextFocus(Clock &clock, Queue &main);
     ~AccessibleTextFocus() override;
 
-    bool isIn(qint64 processId) const override { return writing.get().contains(processId); }
+    void ask(qint64 processId) override;
+    std::optional<bool> isIn(qint64 processId) const override;
 
 private:
     Q_SLOT void focusChanged(const QDBusMessage &event);
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);
     Q_SLOT void programsChanged();
-    void lookAt(const QString &program, const QString &element);
+    void askAgain(qsizetype attempt);
+    void inReading(Queue::Job job);
 
     QSet<qint64> read();
     void connectToBus();
-    bool takesText(QString program, QString element) const;
+    void search(qint64 processId);
+    void setFocused(const QString &program, const QString &path);
 
     Clock &clock;
     Queue &main;
-    Timer secondLook;
-    QHash<QString, QString> focused; // by program, as the bus names it
+    qint64 askedProcess = 0;
+    std::atomic<qint64> undecidedProcess = 0;
+    Timer nextQuestion, decision, secondLook;
 
     std::mutex mutex;
-    QHash<QString, QString> changed; // of these, what the reading has still to look at
+    QList<Queue::Job> jobs; // what the reading has still to do
 
-    // Only for the reading.
+    // Only for the reading. Programs are known by the names that the bus gives them.
     QDBusConnection bus{QString()};
+    QHash<QString, QString> focused;  // the path of each program's element
+    QSet<QString> changed;            // those of them that are still to be looked at
     QHash<QString, qint64> processes; // of the programs whose focus takes text
+    qint64 soughtProcess = 0;
 
     BackgroundReading<QSet<qint64>> writing;
 };

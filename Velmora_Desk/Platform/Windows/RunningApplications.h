@@ -17,6 +17,7 @@ struct RunningApplication {
     QList<quint32> windows;        // for this folder only
 
     bool isCalculator() const { return categories.contains("Calculator"); }
+    bool isTerminal() const { return categories.contains("TerminalEmulator"); }
 
     friend bool operator==(const RunningApplication &, const RunningApplication &) = default;
 };

@@ -5,6 +5,7 @@
 #include <QClipboard>
 #include <QCursor>
 #include <QDateTime>
+#include <QDir>
 #include <QGuiApplication>
 #include <QMouseEvent>
 #include <QPainter>
@@ -25,8 +26,12 @@ QImage grabScreen() { return screenWithPointer()->grabWindow().toImage(); }
 void keepScreenshot(const QImage &image, bool toClipboard) {
     if (toClipboard)
         return QGuiApplication::clipboard()->setImage(image);
-    const QString path = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation) + "/Screenshot " +
-                         QDateTime::currentDateTime().toString("yyyy-MM-dd HH.mm.ss") + ".png";
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
+    folder.mkpath(".");
+    const QString name = folder.filePath("Screenshot " + QDateTime::currentDateTime().toString("yyyy-MM-dd HH.mm.ss"));
+    QString path = name + ".png";
+    for (int number = 2; QFile::exists(path); ++number)
+        path = name + " (" + QString::number(number) + ").png";
     if (!image.save(path))
         logLine("❌ The screenshot can't be stored in ", path);
 }

@@ -2,6 +2,8 @@
 
 #include "Base/Listeners.h"
 
+#include <optional>
+
 // Where a person would write if they typed. Usable from any thread. Reading never waits.
 class TextFocus {
 public:
@@ -10,8 +12,13 @@ public:
 
     virtual ~TextFocus() = default;
 
-    // Whether the element that has the focus in a program takes text. False for programs that don't tell.
-    virtual bool isIn(qint64 processId) const = 0;
+    // Asks a program where its focus is, which not all tell by themselves. Call it on the main thread, when the
+    // program has come to the front or was clicked.
+    virtual void ask(qint64 processId) = 0;
+
+    // Whether the element that has the focus in a program takes text. False for programs that don't tell; none for the
+    // moment that another program than before is given to answer.
+    virtual std::optional<bool> isIn(qint64 processId) const = 0;
 
     // Hear of it when the focus has moved.
     Listeners changes;

@@ -47,7 +47,7 @@ void X11RunningApplications::hear(const xcb_generic_event_t &event) {
 
 X11RunningApplications::State X11RunningApplications::read() {
     const QList<quint32> open = x11.numbers(x11.root(), "_NET_CLIENT_LIST");
-    const quint32 active = x11.numbers(x11.root(), "_NET_ACTIVE_WINDOW").value(0);
+    const quint32 active = x11.frontWindow();
     windows.removeIf([&](const auto &window) { return !open.contains(window.key()); });
 
     QList<RunningApplication> running;

@@ -2,6 +2,7 @@
 
 #include <whisper.h>
 
+#include <fstream>
 #include <string>
 
 // How often the engine's threads look whether the others are ready, before they sleep; known where the library that
@@ -11,9 +12,39 @@ extern "C" unsigned long long gomp_spin_count_var __attribute__((weak));
 extern "C" unsigned long long gomp_throttled_spin_count_var __attribute__((weak));
 constexpr unsigned long long looksBeforeSleep = 1000; // as long as it takes to sleep and to be woken
 
+namespace {
+
+// The engine trusts the numbers with which a model begins, and ends the whole program over those that make no sense.
+bool hasSoundHeader(const char *modelPath) {
+    struct Half {
+        int32_t context, state, heads, layers;
+
+        bool isSound() const {
+            return context > 0 && context <= 1500 && state > 0 && state <= 2048 && state % 32 == 0 && heads > 0 &&
+                   state % heads == 0 && layers > 0 && layers <= 32;
+        }
+    };
+    struct {
+        int32_t magic, words;
+        Half audio, text;
+        int32_t bands, numberFormat, filterBands, filterLength;
+    } header = {};
+    std::ifstream(modelPath, std::ios::binary).read(reinterpret_cast<char *>(&header), sizeof header);
+
+    const int32_t format = header.numberFormat % 1000; // the thousands are its version
+    const bool isKnownFormat = (format >= 0 && format <= 3) || (format >= 7 && format <= 14);
+    return header.words >= 51'864 && header.words <= 52'000 && header.audio.isSound() && header.text.isSound() &&
+           header.audio.state == header.text.state && (header.bands == 80 || header.bands == 128) && isKnownFormat &&
+           header.filterBands == header.bands && header.filterLength == 201;
+}
+
+} // namespace
+
 // A file that is no sound model can make the engine throw.
 
 whisper_context *speechBridgeInitContext(const char *modelPath) try {
+    if (!hasSoundHeader(modelPath))
+        return nullptr;
     if (&gomp_spin_count_var && &gomp_throttled_spin_count_var)
         gomp_spin_count_var = gomp_throttled_spin_count_var = looksBeforeSleep;
     whisper_log_set([](ggml_log_level, const char *, void *) {}, nullptr);

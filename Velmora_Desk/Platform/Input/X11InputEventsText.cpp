@@ -1,0 +1,103 @@
+#include "Platform/Input/X11InputEvents.h"
+
+#include "Base/KeyCodes.h"
+#include "Base/Log.h"
+
+namespace {
+
+// So many characters are typed before the program in front has to catch up, and the pointer's buttons get their turn.
+constexpr qsizetype charactersInOneGo = 200;
+// After this time a program that doesn't tell is taken to have read its keys.
+constexpr auto blindReadingTime = 1s;
+constexpr auto tidyUpDelay = 5s;
+
+QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
+    QList<xkb_keysym_t> symbols;
+    for (const uint character : characters)
+        symbols += character == '\n' ? XKB_KEY_Return : xkb_utf32_to_keysym(character);
+    return symbols;
+}
+
+} // namespace
+
+void X11InputEvents::type(const QString &text) {
+    tidyUp.cancel();
+    QList<uint> rest = QString(text).replace("\r\n", "\n").toUcs4();
+    while (!rest.isEmpty() && !*isEnding) {
+        const QList<xkb_keysym_t> symbols = symbolsOf(rest.mid(0, charactersInOneGo));
+        const QList<X11Layout::Key> keys = keyboard.keysFor(symbols);
+        tapAll(keys);
+        rest.remove(0, keys.size());
+        if (keys.size() == symbols.size()) {
+            if (!rest.isEmpty())
+                typist->receiver.awaitReading();
+        } else if (pastingInFront() != Pasting::fromSelection) {
+            awaitFilledKeys();
+        } else { // such a terminal never tells how far it has read
+            pasteAsSelection(QString::fromUcs4(reinterpret_cast<const char32_t *>(rest.constData()), rest.size()));
+            break;
+        }
+    }
+    if (!keyboard.hasFilledKeys())
+        return;
+    tidyUp = clock.after(tidyUpDelay, typist->queue, [this] {
+        typist->receiver.awaitReading();
+        keyboard.clear();
+        x11.flush();
+    });
+}
+
+// As they are, whatever is held or locked.
+void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
+    const X11Layout layout(x11);
+    const xcb_keycode_t shift = layout.keys.value(XKB_KEY_Shift_L).code;
+    const xcb_keycode_t capsLock = isCapsLocked() ? layout.keys.value(XKB_KEY_Caps_Lock).code : 0;
+    {
+        const std::lock_guard lock(mutex);
+        const ModifierKeys before = pressed;
+        press({});
+        tap(capsLock);
+        for (const X11Layout::Key &key : keys) {
+            setKey(key.withShift ? shift : 0, true);
+            tap(key.code);
+            setKey(key.withShift ? shift : 0, false);
+        }
+        tap(capsLock);
+        press(before);
+    }
+    x11.sync();
+}
+
+void X11InputEvents::awaitFilledKeys() {
+    if (!typist->receiver.awaitReading())
+        typist->receiver.pause(blindReadingTime);
+    keyboard.markAsRead();
+}
+
+void X11InputEvents::pasteNow(const QString &text) {
+    typist->receiver.offer(text, QClipboard::Clipboard);
+    const Pasting pasting = pastingInFront();
+    if (pasting == Pasting::fromSelection)
+        pasteAsSelection(text);
+    else
+        pasteWith(*KeyCodes::of('V'),
+                  Modifiers(Modifier::Command).setFlag(Modifier::Shift, pasting == Pasting::withControlAndShift));
+}
+
+void X11InputEvents::pasteAsSelection(const QString &text) {
+    typist->receiver.offer(text, QClipboard::Selection);
+    pasteWith(KeyCodes::Insert, Modifier::Shift);
+}
+
+void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers) {
+    {
+        const std::lock_guard lock(mutex);
+        const ModifierKeys before = pressed;
+        pressKey(keyCode, modifiers);
+        setKey(keysDown.take(keyCode), false);
+        press(before);
+    }
+    x11.sync();
+    if (!typist->receiver.awaitFetching())
+        logLine("⚠️ The program in front has not taken the text");
+}

@@ -1,0 +1,127 @@
+#include "Platform/Input/X11Receiver.h"
+
+#include <QGuiApplication>
+
+namespace {
+
+constexpr auto windowManagerTime = 1s;
+// How long a program may take to ask for a text: one that is known to have read the keys for pasting, and another.
+constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
+// Programs put a text in its place a moment after they have got it.
+constexpr auto insertingTime = 50ms;
+
+} // namespace
+
+X11Receiver::X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding)
+    : clock(clock), main(main), isEnding(isEnding) {}
+
+// A program answers a ping when its turn has come among the events.
+bool X11Receiver::awaitReading() {
+    const xcb_window_t window = x11.frontWindow();
+    const xcb_atom_t ping = x11.atom("_NET_WM_PING");
+    if (!x11.numbers(window, "WM_PROTOCOLS").contains(ping))
+        return false;
+
+    // Only an event tells the display's time.
+    xcb_change_property(x11, XCB_PROP_MODE_APPEND, letterBox, ping, XCB_ATOM_STRING, 8, 0, nullptr);
+    x11.sync();
+    const xcb_timestamp_t now = changeOf(ping).value_or(XCB_CURRENT_TIME);
+
+    const auto listen = [&](uint32_t mask) { xcb_change_window_attributes(x11, x11.root(), XCB_CW_EVENT_MASK, &mask); };
+    const auto isAnswer = [&](const xcb_generic_event_t &event) {
+        const auto &data = reinterpret_cast<const xcb_client_message_event_t &>(event).data.data32;
+        return (event.response_type & 0x7f) == XCB_CLIENT_MESSAGE && data[0] == ping && data[1] == now;
+    };
+    const xcb_client_message_event_t question = {.response_type = XCB_CLIENT_MESSAGE,
+                                                 .format = 32,
+                                                 .window = window,
+                                                 .type = x11.atom("WM_PROTOCOLS"),
+                                                 .data = {.data32 = {ping, now, window}}};
+    listen(XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_STRUCTURE_NOTIFY); // Qt answers with the second
+    xcb_send_event(x11, 0, window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char *>(&question));
+    waitFor([&] { return x11.frontWindow() != window || hasCome(isAnswer); });
+    listen(XCB_EVENT_MASK_NO_EVENT);
+    x11.flush();
+    return true;
+}
+
+// It answers in its turn too, and this question changes nothing.
+void X11Receiver::awaitWindowManager() {
+    if (!x11.numbers(x11.root(), "_NET_SUPPORTED").contains(x11.atom("_NET_REQUEST_FRAME_EXTENTS")))
+        return;
+    x11.askWindowManager("_NET_REQUEST_FRAME_EXTENTS", letterBox, {});
+    waitFor([&] { return changeOf(x11.atom("_NET_FRAME_EXTENTS")).has_value(); }, windowManagerTime);
+}
+
+void X11Receiver::pause(Clock::Duration duration) {
+    waitFor([] { return false; }, duration);
+}
+
+void X11Receiver::offer(const QString &text, QClipboard::Mode mode) {
+    offered->isMade = false;
+    main.post([this, waiting = std::weak_ptr(offered), text, mode, client = clientOf(x11.frontWindow())] {
+        if (waiting.expired() || isEnding)
+            return;
+        qGuiApp->installNativeEventFilter(this);
+        QGuiApplication::clipboard()->setText(text, mode);
+        offered->client = client;
+        offered->isFetched = false;
+        offered->isMade = true;
+    });
+    waitFor([&] { return offered->isMade.load(); });
+}
+
+bool X11Receiver::awaitFetching() {
+    if (!waitFor([&] { return offered->isFetched.load(); }, awaitReading() ? fetchingTime : blindFetchingTime))
+        return false;
+    awaitReading();
+    pause(insertingTime);
+    return true;
+}
+
+// Qt hands the text out. Keepers of a clipboard's history ask for it as well, so it matters who does.
+bool X11Receiver::nativeEventFilter(const QByteArray &type, void *message, qintptr *) {
+    const auto &request = *static_cast<const xcb_selection_request_event_t *>(message);
+    if (type == "xcb_generic_event_t" && (request.response_type & 0x7f) == XCB_SELECTION_REQUEST &&
+        clientOf(request.requestor) == offered->client && request.target != x11.atom("TARGETS") &&
+        request.target != x11.atom("TIMESTAMP"))
+        offered->isFetched = true;
+    return false;
+}
+
+bool X11Receiver::waitFor(const std::function<bool()> &condition, Clock::Duration longest) {
+    const Clock::Duration start = clock.elapsed();
+    while (!condition()) {
+        const Clock::Duration waited = clock.elapsed() - start;
+        if (isEnding || waited >= longest)
+            return false;
+        clock.sleep(std::clamp<Clock::Duration>(waited / 10, 1ms, 50ms));
+    }
+    return true;
+}
+
+// Events that came before it are dropped.
+bool X11Receiver::hasCome(const std::function<bool(const xcb_generic_event_t &)> &isIt) const {
+    while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11))) {
+        if (isIt(*event))
+            return true;
+    }
+    return false;
+}
+
+// When a property of our own window has changed, if it has.
+std::optional<xcb_timestamp_t> X11Receiver::changeOf(xcb_atom_t property) const {
+    std::optional<xcb_timestamp_t> time;
+    hasCome([&](const xcb_generic_event_t &event) {
+        const auto &change = reinterpret_cast<const xcb_property_notify_event_t &>(event);
+        if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY && change.atom == property)
+            time = change.time;
+        return time.has_value();
+    });
+    return time;
+}
+
+// The windows of one program share the upper part of their numbers.
+quint32 X11Receiver::clientOf(xcb_window_t window) const {
+    return x11.isOpen() ? window & ~xcb_get_setup(x11)->resource_id_mask : 0;
+}

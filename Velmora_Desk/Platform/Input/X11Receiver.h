@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Platform/X11Connection.h"
+
+#include <QAbstractNativeEventFilter>
+#include <QClipboard>
+
+// Keeps step with the programs that get our keys. All of it waits: for one thread, and not the main one, on which it
+// is destroyed.
+class X11Receiver : private QAbstractNativeEventFilter {
+public:
+    // No wait goes on once `isEnding`.
+    X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding);
+
+    // Until the window in front has read all keys so far, however long that takes, or is in front no more. False at
+    // once when it is of a kind that doesn't tell.
+    bool awaitReading();
+    // Until the window manager has dealt with all keys so far.
+    void awaitWindowManager();
+    void pause(Clock::Duration duration);
+
+    // Holds a text ready for other programs: as what was copied, or as what is selected.
+    void offer(const QString &text, QClipboard::Mode mode);
+    // Until the window in front has fetched that text; false when it doesn't want it.
+    bool awaitFetching();
+
+private:
+    // What the main thread tells of an offer. Also held by the job that makes it.
+    struct Offer {
+        std::atomic<bool> isMade = false, isFetched = false;
+        std::atomic<quint32> client = 0; // for whom it is
+    };
+
+    bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override;
+    bool waitFor(const std::function<bool()> &condition, Clock::Duration longest = Clock::Duration::max());
+    bool hasCome(const std::function<bool(const xcb_generic_event_t &)> &isIt) const;
+    std::optional<xcb_timestamp_t> changeOf(xcb_atom_t property) const;
+    quint32 clientOf(xcb_window_t window) const;
+
+    Clock &clock;
+    Queue &main;
+    const std::atomic<bool> &isEnding;
+    const X11Connection x11;
+    const xcb_window_t letterBox = x11.createHiddenWindow();
+    const std::shared_ptr<Offer> offered = std::make_shared<Offer>();
+};

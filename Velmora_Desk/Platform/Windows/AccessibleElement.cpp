@@ -1,0 +1,109 @@
+#include "Platform/Windows/AccessibleElement.h"
+
+#include "Platform/DBus.h"
+
+#include <QDBusArgument>
+#include <QDBusVariant>
+
+namespace {
+
+const QString accessible = "org.a11y.atspi.Accessible";
+const QString dbus = "org.freedesktop.DBus";
+
+// By their numbers on the bus: combo box, password text, terminal, text, entry.
+constexpr uint textRoles[] = {11, 40, 60, 61, 79};
+
+// Among the first 32.
+enum State : uint { Editable = 1 << 7, Focused = 1 << 12, Showing = 1 << 25, Visible = 1 << 30, Endless = 1u << 31 };
+
+constexpr int mostAncestors = 5;
+constexpr int mostSearched = 400;
+
+QVariant ask(const AccessibleElement &element, const QString &method) {
+    return DBus::ask(element.bus, element.program, element.path, accessible, method);
+}
+
+// None when the program doesn't answer.
+std::optional<uint> statesOf(const AccessibleElement &element) {
+    const QVariant states = ask(element, "GetState");
+    return states.isValid() ? std::optional(qdbus_cast<QList<uint>>(states).value(0)) : std::nullopt;
+}
+
+AccessibleElement readElement(const QDBusConnection &bus, const QDBusArgument &reference) {
+    QString program;
+    QDBusObjectPath path;
+    reference.beginStructure();
+    reference >> program >> path;
+    reference.endStructure();
+    return {bus, program, path.path()};
+}
+
+std::optional<AccessibleElement> parentOf(const AccessibleElement &element) {
+    const QVariant answer =
+        DBus::ask(element.bus, element.program, element.path, DBus::properties, "Get", {accessible, "Parent"});
+    const QVariant parent = answer.value<QDBusVariant>().variant();
+    if (!parent.canConvert<QDBusArgument>())
+        return std::nullopt;
+    return readElement(element.bus, parent.value<QDBusArgument>());
+}
+
+QList<AccessibleElement> childrenOf(const AccessibleElement &element) {
+    const QVariant answer = ask(element, "GetChildren");
+    if (!answer.canConvert<QDBusArgument>())
+        return {};
+    QList<AccessibleElement> children;
+    const auto references = answer.value<QDBusArgument>();
+    references.beginArray();
+    while (!references.atEnd())
+        children += readElement(element.bus, references);
+    references.endArray();
+    return children;
+}
+
+} // namespace
+
+QList<AccessibleElement> AccessibleElement::programs(const QDBusConnection &bus) {
+    return childrenOf({bus, "org.a11y.atspi.Registry", "/org/a11y/atspi/accessible/root"});
+}
+
+qint64 AccessibleElement::processId() const {
+    return DBus::ask(bus, dbus, "/", dbus, "GetConnectionUnixProcessID", {program}).toLongLong();
+}
+
+bool AccessibleElement::hasFocus() const { return statesOf(*this).value_or(0) & Focused; }
+
+bool AccessibleElement::takesText() const {
+    std::optional<AccessibleElement> element = *this;
+    for (int level = 0; element && level <= mostAncestors; ++level, element = parentOf(*element)) {
+        const QVariant role = ask(*element, "GetRole");
+        if (!role.isValid())
+            return false;
+        if (std::ranges::count(textRoles, role.toUInt()) > 0 || statesOf(*element).value_or(0) & Editable)
+            return true;
+    }
+    return false;
+}
+
+std::optional<AccessibleElement> AccessibleElement::findFocused() const {
+    // Chromium shows what is in its windows only to those who have asked for these.
+    if (!ask(*this, "GetAttributes").isValid() && !statesOf(*this))
+        return std::nullopt;
+    ask(*this, "GetRelationSet");
+
+    // What is around the focus may say that it has it too: the innermost counts.
+    std::optional<AccessibleElement> found;
+    QList<AccessibleElement> open = childrenOf(*this);
+    for (int count = 0; count < mostSearched && !open.isEmpty(); ++count) {
+        const AccessibleElement element = open.takeFirst();
+        const std::optional<uint> states = statesOf(element);
+        if (!states)
+            break;
+        if (*states & Focused) {
+            found = element;
+            open.clear();
+        }
+        if (*states & (Showing | Visible) && !(*states & Endless))
+            open += childrenOf(element);
+    }
+    return found;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QDBusConnection>
+
+#include <optional>
+
+// A program, window or control as the accessibility bus shows it. Every question waits for that program: never on the
+// main thread. For this folder only.
+struct AccessibleElement {
+    QDBusConnection bus;
+    QString program; // as the bus names it
+    QString path;
+
+    // The topmost element of every program that is on the bus.
+    static QList<AccessibleElement> programs(const QDBusConnection &bus);
+
+    qint64 processId() const;
+    bool hasFocus() const;
+    // Whether it is a text input, or part of one.
+    bool takesText() const;
+    // Of a program: the element that has its focus, unless that lies too deep in a large window.
+    std::optional<AccessibleElement> findFocused() const;
+};

@@ -1,0 +1,112 @@
+#include "Platform/Windows/X11Selection.h"
+
+#include "Platform/X11Connection.h"
+
+#include <poll.h>
+
+namespace {
+
+constexpr quint32 mostBytes = 1 << 20;
+
+// Asks the program that owns a selection for it, in one form after another.
+class Owner {
+public:
+    explicit Owner(const char *selection) : selection(x11.atom(selection)) {}
+
+    bool offers(const char *form) const {
+        const auto first = reinterpret_cast<const xcb_atom_t *>(forms.constData());
+        return std::count(first, first + forms.size() / qsizetype(sizeof *first), x11.atom(form)) > 0;
+    }
+
+    // The owner puts it into a property of our window.
+    QByteArray give(const char *form) const {
+        xcb_convert_selection(x11, window, selection, x11.atom(form), letterBox, XCB_CURRENT_TIME);
+        x11.flush();
+        const auto answer = await<xcb_selection_notify_event_t>(XCB_SELECTION_NOTIFY);
+        const Piece piece = answer && answer->property != XCB_NONE ? look(mostBytes) : Piece();
+        if (!piece || piece->bytes_after > 0)
+            return {};
+        if (piece->type != x11.atom("INCR"))
+            return contentOf(piece);
+        const bool saysItsSize = piece->value_len > 0;
+        if (saysItsSize && *static_cast<quint32 *>(xcb_get_property_value(piece.get())) > mostBytes)
+            return {};
+        return collectPieces();
+    }
+
+private:
+    using Piece = X11Connection::Owned<xcb_get_property_reply_t>;
+
+    // Each is there when the one before has been taken away, and the last is empty. Of too many the rest is thrown
+    // away unread: an owner that is left in the middle may serve nobody else.
+    QByteArray collectPieces() const {
+        QByteArray content;
+        bool fits = true;
+        for (askForMore(); const auto event = await<xcb_property_notify_event_t>(XCB_PROPERTY_NOTIFY);) {
+            if (event->state != XCB_PROPERTY_NEW_VALUE)
+                continue;
+            const Piece piece = look(fits ? mostBytes : 0);
+            askForMore();
+            if (!piece)
+                break;
+            if (piece->value_len == 0 && piece->bytes_after == 0)
+                return fits ? content : QByteArray();
+            content += contentOf(piece);
+            fits = fits && content.size() + piece->bytes_after <= mostBytes;
+        }
+        return {};
+    }
+
+    Piece look(quint32 bytes) const {
+        return x11.answer(xcb_get_property_reply,
+                          xcb_get_property(x11, 0, window, letterBox, XCB_GET_PROPERTY_TYPE_ANY, 0, bytes / 4));
+    }
+
+    void askForMore() const {
+        xcb_delete_property(x11, window, letterBox);
+        x11.flush();
+    }
+
+    static QByteArray contentOf(const Piece &piece) {
+        return QByteArray(static_cast<char *>(xcb_get_property_value(piece.get())),
+                          xcb_get_property_value_length(piece.get()));
+    }
+
+    // The next event of a type; none when there was no event for a second.
+    template <class Event>
+    X11Connection::Owned<Event> await(uint8_t type) const {
+        pollfd socket = {xcb_get_file_descriptor(x11), POLLIN, 0};
+        do {
+            while (auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11)))
+                if ((event->response_type & 0x7f) == type)
+                    return X11Connection::Owned<Event>(reinterpret_cast<Event *>(event.release()));
+        } while (x11.isOpen() && poll(&socket, 1, 1000) > 0);
+        return {};
+    }
+
+    const X11Connection x11;
+    const xcb_window_t window = x11.createHiddenWindow();
+    const xcb_atom_t letterBox = x11.atom("VELMORA_CLIPBOARD");
+    const xcb_atom_t selection;
+    const QByteArray forms = give("TARGETS");
+};
+
+} // namespace
+
+QString readSelection(QClipboard::Mode mode) {
+    const Owner owner(mode == QClipboard::Selection ? "PRIMARY" : "CLIPBOARD");
+    // Password managers set this; one that doesn't answer for it counts as having said "secret".
+    constexpr auto hint = "x-kde-passwordManagerHint";
+    if (owner.offers(hint)) {
+        if (const QByteArray said = owner.give(hint); said.isEmpty() || said == "secret")
+            return {};
+    }
+    // Some hand out Latin-1 whatever they are asked for.
+    for (const char *form : {"UTF8_STRING", "text/plain;charset=utf-8", "STRING", "text/plain"}) {
+        if (owner.offers(form)) {
+            const QByteArray text = owner.give(form);
+            return text.isValidUtf8() ? QString::fromUtf8(text) : QString::fromLatin1(text);
+        }
+    }
+    return {};
+}

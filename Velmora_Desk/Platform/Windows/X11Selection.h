@@ -1,0 +1,7 @@
+#pragma once
+
+#include <QClipboard>
+
+// The text that was copied, or that is selected, in any program. Empty when it is no text, more than a megabyte, or
+// marked as a secret. Waits for that program, which may be this one: never on the main thread.
+QString readSelection(QClipboard::Mode mode);
