@@ -13,6 +13,7 @@ Item {
 
     property bool shown: false
     property bool blurs: true
+    property bool blocks: true // else it is a mere notice: pointer and keyboard stay with what lies below
     property color dim: "transparent" // over the whole window
     default property Component content
 
@@ -40,17 +41,18 @@ Item {
             reasonBefore = focusBefore?.focusReason ?? Qt.OtherFocusReason
             Modals.open = Modals.open.concat(modal)
             sheet = modal.sheet_.createObject(Modals.overlay)
-            sheet.forceActiveFocus()
+            if (modal.blocks)
+                sheet.forceActiveFocus()
         }
 
         function close() {
             if (!sheet)
                 return
-            const wasOnTop = Modals.open[Modals.open.length - 1] === modal
+            const hadKeyboard = modal.blocks ? Modals.open[Modals.open.length - 1] === modal : sheet.activeFocus
             sheet.remove()
             sheet = null
             Modals.open = Modals.open.filter(other => other !== modal)
-            if (!wasOnTop)
+            if (!hadKeyboard)
                 return
             const below = Modals.open.length ? Modals.open[Modals.open.length - 1].state_.sheet : Modals.screens
             below?.forceActiveFocus()
@@ -71,13 +73,13 @@ Item {
         }
 
         anchors.fill: parent
-        enabled: above.length === 0
+        enabled: !above.some(other => other.blocks)
         layer { enabled: sheet.above.some(other => other.blurs); effect: Blur {} }
         Accessible.role: Accessible.LayeredPane
         Keys.onEscapePressed: modal.dismissed()
 
         Rectangle { anchors.fill: parent; color: modal.dim }
-        MouseArea { anchors.fill: parent; onClicked: modal.clickedOutside() }
+        MouseArea { anchors.fill: parent; visible: modal.blocks; onClicked: modal.clickedOutside() }
         Loader {
             id: place
 

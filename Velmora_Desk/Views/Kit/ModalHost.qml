@@ -23,7 +23,7 @@ FocusScope {
         id: screens
         anchors.fill: parent
         focus: true
-        enabled: Modals.open.length === 0
+        enabled: !Modals.open.some(modal => modal.blocks)
         layer { enabled: Modals.isBlurEffer; effect: Blur {} }
     }
     Item {
