@@ -8,6 +8,8 @@
 #include "Views/Onboarding/SetupScreen.h"
 #include "Views/Onboarding/SleepModeView.h"
 #include "Views/Onboarding/UsbScanScreen.h"
+#include "Views/RapidTasks/Editor/RapidTaskScreen.h"
+#include "Views/RapidTasks/List/RapidTaskListScreen.h"
 
 std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
     switch (type) {
@@ -33,6 +35,14 @@ std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
 QList<MenuItem> menuItems(Services &s) {
     using enum MenuItem::Place;
     const auto home = [&s] { return std::make_unique<HomeMainScreen>(s.sideMenu); };
+    const auto rapidTasks = [&s] {
+        return std::make_unique<RapidTaskListScreen>(s.screens, s.rapidTasksViewModel, s.rapidTasks);
+    };
+    const auto rapidEditor = [&s](RapidTaskScreen::Mode mode) {
+        return [&s, mode] {
+            return std::make_unique<RapidTaskScreen>(mode, s.screens, s.rapidTasksViewModel, s.applicationLookup);
+        };
+    };
     return {
         {"Home", "Home", main, home},
 
@@ -46,9 +56,9 @@ QList<MenuItem> menuItems(Services &s) {
         {"Nav Swipe Gestures", "Nav Swipe", main, home},
         {"Nav Swipe Navbar", "Nav Swipe", main, home},
 
-        {"Rapid Tasks", "Rapid Tasks", main, home},
-        {"Rapid Task Create", "Rapid Tasks", main, home},
-        {"Rapid Task Update", "Rapid Tasks", main, home},
+        {"Rapid Tasks", "Rapid Tasks", main, rapidTasks},
+        {"Rapid Task Create", "Rapid Tasks", main, rapidEditor(RapidTaskScreen::Mode::create)},
+        {"Rapid Task Update", "Rapid Tasks", main, rapidEditor(RapidTaskScreen::Mode::edit)},
 
         {"Inputs", "Inputs", main, home},
         {"InputMic", "Inputs", main, home},

@@ -34,6 +34,7 @@
 #include "State/InstallationSettings.h"
 #include "State/Quitting.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
+#include "ViewModels/RapidTasksViewModel.h"
 #include "ViewModels/ScreenServices.h"
 #include "Views/Kit/ImageCache.h"
 #include "Voice/AudioDataHandler.h"
@@ -127,4 +128,5 @@ struct Services : Surroundings {
                            .hub = hub,
                            .sync = sync,
                            .syncDummyData = std::bind_front(&ProfilePush::syncDummyData, &profilePush)};
+    RapidTasksViewModel rapidTasksViewModel{screens, defaultRapidTasks, profilePush, personalize};
 };

@@ -243,7 +243,7 @@ void PersonalizeViewModel::syncApplicationAvailabilityToPc(bool syncToDevice) {
 
 void PersonalizeViewModel::sendApplications() {
     const auto userId = needs.constants.currentUserId();
-    if (!userId)
+    if (!userId || needs.sync.syncPhase() == DeviceSyncPhase::syncing)
         return;
     if (const auto added = needs.tables.systemApps.getByUserId(*userId))
         needs.hub.send(SystemAppModel{"create", "SystemAppData", {*added}});

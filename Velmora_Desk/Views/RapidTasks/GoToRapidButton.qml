@@ -6,7 +6,6 @@ Pressable {
 
     implicitWidth: 48
     implicitHeight: 48
-    padding: 13
     radius: 24
     text: "Go To Rapid"
 
@@ -16,7 +15,7 @@ Pressable {
         border { color: button.hovered ? "#CCFFFFFF" : Colors.borderGray; width: 1 }
         Behavior on border.color { ColorAnimation { duration: Metrics.animation } }
     }
-    contentItem: Picture { name: "rapidtaskIcon" }
 
+    Picture { anchors.centerIn: parent; width: 22; height: 22; name: "rapidtaskIcon" }
     Tooltip { shown: button.hovered || button.visualFocus; text: button.text }
 }

@@ -1,0 +1,45 @@
+#include "Views/RapidTasks/Editor/ActionCatalogue.h"
+
+#include "Models/RapidActions.h"
+#include "Models/Resource.h"
+#include "ViewModels/Personalize/ApplicationLookup.h"
+#include "ViewModels/ScreenServices.h"
+
+ActionCatalogue::ActionCatalogue(ScreenServices &services, const ApplicationLookup &lookup)
+    : services(services), lookup(lookup) {
+    connect(&services.constants, &AppConstants::applicationsChanged, this, &ActionCatalogue::loadApplications);
+}
+
+void ActionCatalogue::loadSystemActions() {
+    if (const auto data = loadResourceJSON<RapidActionsData>("rapidSystemActions"))
+        systemActions = normalizeRapidActionSequence(data->rapidActions);
+    filter();
+}
+
+// Those of the user's that this computer has.
+void ActionCatalogue::loadApplications() {
+    const AppConstants &constants = services.constants;
+    const QList<ApplicationData> here = constants.installedApps + constants.allSystemInstalledApp;
+    const auto rows = services.tables.applications.fetchApplications(constants.currentUserId().value_or(0));
+    QList<QVariantMap> entries;
+    for (const ApplicationDB &row : rows ? rows->applications : QList<ApplicationDB>()) {
+        if (const auto found = std::ranges::find(here, row.applicationId, &ApplicationData::id); found != here.end())
+            entries += QVariantMap{{"name", found->name}, {"icon", lookup.loadAppIcon(found->id)}};
+    }
+    tiles.set(entries);
+}
+
+void ActionCatalogue::reset() {
+    isExpandedSystemAction = false;
+    isExpandedApplicationSection = false;
+    text = QString();
+}
+
+void ActionCatalogue::filter() {
+    QList<QVariantMap> entries;
+    for (const RapidActionSequenceModel &action : std::as_const(systemActions)) {
+        if (action.ActionName.contains(text.value(), Qt::CaseInsensitive))
+            entries += QVariantMap{{"id", QString(uuidText(action.id))}, {"name", action.ActionName}};
+    }
+    found.set(entries);
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Models/RapidTasks.h"
+#include "State/EntryList.h"
+#include "State/Published.h"
+
+class AppConstants;
+
+// The steps of the task that is being edited, in their order. Rows and entries of the catalogue go by their ids, as
+// text; a row's id lasts until the next change.
+class ActionSequence : public QObject {
+    Q_OBJECT
+    PUBLISHED(int, count, 0)
+    PUBLISHED(bool, isDropTargetHighlighted, false)
+
+    // Each has its `id` and `name`.
+    Q_PROPERTY(EntryList *rows READ rows CONSTANT)
+
+public:
+    // `rapidActions` are the entries that may be dropped on it.
+    ActionSequence(const AppConstants &constants, const QList<RapidActionSequenceModel> &rapidActions)
+        : constants(constants), rapidActions(rapidActions) {}
+
+    const QList<SelectedAction> &selectedActions() const { return steps; }
+    EntryList *rows() { return &shownRows; }
+
+    void load(const QList<RapidActionSequenceModel> &actions);
+    void append(QLatin1StringView section, const QString &name, const QString &mac, const QString &windows);
+    Q_INVOKABLE void deleteSelectedAction(const QString &row);
+
+    // The free space of the list: it takes entries of the catalogue, at the end.
+    Q_INVOKABLE void dropEntered();
+    Q_INVOKABLE void dropExited();
+    Q_INVOKABLE void performDrop(const QString &dragged);
+
+    // A row takes the place of the target; an entry of the catalogue goes before it.
+    Q_INVOKABLE void applyRowDrop(const QString &dragged, const QString &target);
+    // The same for the keyboard: by so many places down. False when the list ends before that.
+    Q_INVOKABLE bool moveSequenceRow(int from, int by);
+
+    Q_INVOKABLE void logSelectedAction(const QString &row) const;
+
+Q_SIGNALS:
+    void appended();
+
+private:
+    void append(const RapidActionSequenceModel &pattern);
+    SelectedAction stepLike(const RapidActionSequenceModel &pattern) const;
+    void renumberSequence();
+
+    const AppConstants &constants;
+    const QList<RapidActionSequenceModel> &rapidActions;
+    QList<SelectedAction> steps;
+    EntryList shownRows;
+};
+
+// A text that the person typed, for the console: it may be a password.
+QString lengthOnly(const QString &text);

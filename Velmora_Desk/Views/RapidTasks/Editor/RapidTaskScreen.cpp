@@ -1,0 +1,107 @@
+#include "Views/RapidTasks/Editor/RapidTaskScreen.h"
+
+#include "ViewModels/RapidTasksViewModel.h"
+#include "ViewModels/ScreenServices.h"
+
+RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasksViewModel &viewModel,
+                                 const ApplicationLookup &lookup)
+    : mode(mode), services(services), viewModel(viewModel), offered(services, lookup),
+      steps(services.constants, offered.rapidActions()) {
+    validationMessages.setBinding([this] {
+        QStringList messages;
+        if (rapidNameText.value().isEmpty())
+            messages += "Please Fill the Name Field.";
+        if (selectedCategoryID == 0)
+            messages += "Please Select the Tag.";
+        if (steps.count < 2)
+            messages += "Please Create Atleast 2 Sequences.";
+        return messages.join('\n');
+    });
+    editorOverlay.setBinding([this]() -> QString {
+        if (showAppDialog)
+            return "applications";
+        if (isValidationError)
+            return "validation";
+        if (makers.isMacroValidationError)
+            return "macroValidation";
+        return showToast ? "saved" : "";
+    });
+}
+
+void RapidTaskScreen::appear() {
+    viewModel.prepareEditor();
+    offered.loadSystemActions();
+    offered.loadApplications();
+    if (mode == Mode::edit)
+        loadSelectedTask();
+}
+
+void RapidTaskScreen::addApplicationAction(const QString &name) {
+    steps.append(RapidSection::applications, "Open " + name, name, name);
+    logLine("Added application: Open ", name);
+}
+
+void RapidTaskScreen::setShowAppDialog(bool isShown) {
+    showAppDialog = isShown;
+    if (!isShown)
+        offered.loadApplications();
+}
+
+void RapidTaskScreen::submitRapidTask() {
+    if (showToast)
+        return;
+    isValidationError = !(mode == Mode::create ? saveRapidTask() : updateRapidTask());
+    if (isValidationError)
+        return;
+    resetEditor();
+    showToast = true;
+    viewModel.finishSubmission();
+}
+
+void RapidTaskScreen::dismissValidationCard() {
+    (isValidationError ? isValidationError : makers.isMacroValidationError) = false;
+}
+
+void RapidTaskScreen::loadSelectedTask() {
+    const auto &task = services.sideMenu.selectedRapidCategory;
+    if (!task)
+        return;
+    rapidNameText = task->rapidTask;
+    selectedCategoryID = int(task->categoryId);
+    const auto actions =
+        services.tables.rapidActions.fetchActions(services.constants.currentUserId().value_or(0), task->id);
+    steps.load(actions);
+    loadedTask = actions.failed() ? std::nullopt : std::optional(task->id);
+}
+
+bool RapidTaskScreen::saveRapidTask() {
+    if (!validationMessages.value().isEmpty()) {
+        logLine("Validation failed: Missing rapidNameText, selectedCategoryID, or insufficient actions");
+        return false;
+    }
+    return services.tables.rapidTasks.insertRapidTask(taskAsEntered(0), steps.selectedActions()).has_value();
+}
+
+bool RapidTaskScreen::updateRapidTask() {
+    if (!validationMessages.value().isEmpty() || !loadedTask) {
+        logLine("Validation failed: Missing rapidNameText, selectedCategoryID, insufficient actions, or selected "
+                "category");
+        return false;
+    }
+    return services.tables.rapidActions.updateCategory(taskAsEntered(*loadedTask), steps.selectedActions());
+}
+
+CategoryCreateModel RapidTaskScreen::taskAsEntered(qint64 id) const {
+    return {.id = id,
+            .userId = services.constants.currentUserId().value_or(0),
+            .rapidTask = rapidNameText,
+            .categoryId = selectedCategoryID};
+}
+
+void RapidTaskScreen::resetEditor() {
+    rapidNameText = QString();
+    selectedCategoryID = 0;
+    steps.load({});
+    offered.reset();
+    makers.reset();
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "State/Screen.h"
+#include "Views/RapidTasks/Editor/ActionCatalogue.h"
+#include "Views/RapidTasks/Editor/ActionEditors.h"
+#include "Views/RapidTasks/Editor/ActionSequence.h"
+
+class RapidTasksViewModel;
+
+// The editor of a rapid task: of a new one, or of the one that was chosen in the list. Saving tells the device nothing;
+// the list does, to which it leads.
+class RapidTaskScreen : public Screen {
+    Q_OBJECT
+    PUBLISHED(QString, rapidNameText)
+    PUBLISHED(int, selectedCategoryID, 0)      // 0: none yet
+    PUBLISHED(QString, validationMessages) // what the task still lacks, a line for each thing
+    PUBLISHED(bool, isValidationError, false)
+    PUBLISHED(bool, showAppDialog, false)
+    PUBLISHED(bool, showToast, false) // it has been saved
+
+    // The one layer over the editor: "applications", "validation", "macroValidation", "saved", or none.
+    PUBLISHED(QString, editorOverlay)
+
+    Q_PROPERTY(QString submitLabel READ submitLabel CONSTANT)
+    Q_PROPERTY(ActionCatalogue *catalogue READ catalogue CONSTANT)
+    Q_PROPERTY(ActionSequence *sequence READ sequence CONSTANT)
+    Q_PROPERTY(ActionEditors *editors READ editors CONSTANT)
+
+public:
+    enum class Mode { create, edit };
+
+    RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasksViewModel &viewModel,
+                    const ApplicationLookup &lookup);
+
+    void appear() override;
+
+    QString submitLabel() const { return mode == Mode::create ? "Create" : "Update"; }
+    ActionCatalogue *catalogue() { return &offered; }
+    ActionSequence *sequence() { return &steps; }
+    ActionEditors *editors() { return &makers; }
+
+    Q_INVOKABLE void addApplicationAction(const QString &name);
+    Q_INVOKABLE void setShowAppDialog(bool isShown);
+
+    Q_INVOKABLE void submitRapidTask();
+    // Closes the validation card that is seen.
+    Q_INVOKABLE void dismissValidationCard();
+
+private:
+    void loadSelectedTask();
+    bool saveRapidTask();
+    bool updateRapidTask();
+    CategoryCreateModel taskAsEntered(qint64 id) const;
+    void resetEditor();
+
+    const Mode mode;
+    ScreenServices &services;
+    RapidTasksViewModel &viewModel;
+    ActionCatalogue offered;
+    ActionSequence steps;
+    ActionEditors makers{steps};
+    std::optional<qint64> loadedTask; // none also when its steps could not be read: they must not be written over
+};

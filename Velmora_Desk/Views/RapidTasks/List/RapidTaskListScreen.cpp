@@ -1,0 +1,109 @@
+#include "Views/RapidTasks/List/RapidTaskListScreen.h"
+
+#include "Input/RapidTaskTrigger.h"
+#include "ViewModels/RapidTasksViewModel.h"
+#include "ViewModels/ScreenServices.h"
+
+#include <QGuiApplication>
+#include <QStyleHints>
+
+namespace {
+
+// More than a card's two lines hold. A step may be a text of many pages, which would take long to lay out.
+constexpr qsizetype longestSummary = 200;
+
+QString actionNamesSummary(const RapidTask &task) {
+    QStringList names;
+    for (const SelectedAction &step : task.actions)
+        names += step.action.ActionName;
+    return names.join(" → ").left(longestSummary).replace('\n', ' ');
+}
+
+} // namespace
+
+RapidTaskListScreen::RapidTaskListScreen(ScreenServices &services, RapidTasksViewModel &viewModel,
+                                         RapidTaskTrigger &trigger)
+    : services(services), viewModel(viewModel), trigger(trigger) {
+    connect(&viewModel, &RapidTasksViewModel::listReady, this, [this] {
+        loadTasks();
+        isLoading = false;
+    });
+    // What had to wait for the end of a sync.
+    connect(&services.sync, &DeviceSync::syncedDataArrived, this, [this] { this->viewModel.prepareList(); });
+}
+
+void RapidTaskListScreen::appear() {
+    isLoading = true;
+    selectedCategoryID = 0;
+    viewModel.prepareList();
+}
+
+void RapidTaskListScreen::selectCategoryChip(int categoryId) {
+    selectedCategoryID = selectedCategoryID == categoryId ? 0 : categoryId;
+    loadTasks();
+}
+
+void RapidTaskListScreen::openCreateScreen() { services.sideMenu.selectMenuItem("Rapid Task Create"); }
+
+void RapidTaskListScreen::openPersonalizeFromRapid() { services.sideMenu.selectMenuItem("PersonalizeFromRapid"); }
+
+void RapidTaskListScreen::clickTask(qint64 taskId) {
+    const auto task = listed(taskId);
+    if (!task)
+        return;
+    if (std::exchange(clickedTask, taskId) == taskId && firstClick.isActive()) {
+        firstClick.cancel();
+        if (viewModel.checkedUserId())
+            trigger.runTask(*task);
+        return;
+    }
+    const std::chrono::milliseconds timeForSecondClick(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    firstClick = services.clock.after(timeForSecondClick, services.main, [this, task] { openTaskForEdit(*task); });
+}
+
+void RapidTaskListScreen::copyTaskAndSync(qint64 taskId) {
+    firstClick.cancel();
+    if (const auto task = listed(taskId); task && viewModel.copyTask(*task))
+        loadTasks();
+}
+
+void RapidTaskListScreen::requestDelete(qint64 taskId) {
+    firstClick.cancel();
+    categoryToDelete = taskId;
+    deleteItem = true;
+}
+
+void RapidTaskListScreen::confirmDelete() {
+    if (deleteItem && viewModel.deleteTask(categoryToDelete))
+        loadTasks();
+    deleteItem = false;
+}
+
+void RapidTaskListScreen::loadTasks() {
+    const auto userId = services.constants.currentUserId();
+    categoriesList = userId ? services.tables.rapidActions.fetchTasks(*userId, selectedCategoryID) : Rows<RapidTask>();
+    showTasks();
+}
+
+void RapidTaskListScreen::showTasks() {
+    QList<QVariantMap> entries;
+    for (const RapidTask &task : std::as_const(categoriesList)) {
+        if (task.category.rapidTask.contains(searchText.value(), Qt::CaseInsensitive))
+            entries += QVariantMap{{"id", task.category.id},
+                                   {"name", task.category.rapidTask},
+                                   {"categoryId", task.category.categoryId},
+                                   {"summary", actionNamesSummary(task)}};
+    }
+    cards.set(entries);
+}
+
+std::optional<CategoryCreateModel> RapidTaskListScreen::listed(qint64 taskId) const {
+    const auto task = std::ranges::find(categoriesList, taskId, [](const RapidTask &each) { return each.category.id; });
+    return task == categoriesList.end() ? std::nullopt : std::optional(task->category);
+}
+
+void RapidTaskListScreen::openTaskForEdit(const CategoryCreateModel &task) {
+    services.sideMenu.selectedRapidCategory = task;
+    logLine("sidemenu---------------- ", toLine(task));
+    services.sideMenu.selectMenuItem("Rapid Task Update");
+}

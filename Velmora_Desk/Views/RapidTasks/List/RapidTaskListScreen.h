@@ -1,0 +1,61 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Models/RapidSync.h"
+#include "State/EntryList.h"
+#include "State/Published.h"
+#include "State/Screen.h"
+
+class RapidTasksViewModel;
+class RapidTaskTrigger;
+struct ScreenServices;
+
+// The current user's rapid tasks: to find, open, run, copy and delete.
+class RapidTaskListScreen : public Screen {
+    Q_OBJECT
+    PUBLISHED(QString, searchText)
+    PUBLISHED(int, selectedCategoryID, 0) // 0: all tags
+    PUBLISHED(bool, isLoading, true)
+    PUBLISHED(bool, deleteItem, false) // the question is shown
+
+    // Each has its `id`, `name`, `categoryId` and `summary`.
+    Q_PROPERTY(EntryList *visibleTasks READ visibleTasks CONSTANT)
+
+public:
+    RapidTaskListScreen(ScreenServices &services, RapidTasksViewModel &viewModel, RapidTaskTrigger &trigger);
+
+    void appear() override;
+    void disappear() override { firstClick.cancel(); }
+
+    EntryList *visibleTasks() { return &cards; }
+    // The chosen chip, chosen again, lets all tags through.
+    Q_INVOKABLE void selectCategoryChip(int categoryId);
+
+    Q_INVOKABLE void openCreateScreen();
+    Q_INVOKABLE void openPersonalizeFromRapid();
+
+    // Two clicks run the task. One opens it, as soon as no second one can come.
+    Q_INVOKABLE void clickTask(qint64 taskId);
+    Q_INVOKABLE void copyTaskAndSync(qint64 taskId);
+
+    Q_INVOKABLE void requestDelete(qint64 taskId);
+    Q_INVOKABLE void cancelDelete() { deleteItem = false; }
+    Q_INVOKABLE void confirmDelete();
+
+private:
+    void loadTasks();
+    void showTasks();
+    std::optional<CategoryCreateModel> listed(qint64 taskId) const;
+    void openTaskForEdit(const CategoryCreateModel &task);
+
+    ScreenServices &services;
+    RapidTasksViewModel &viewModel;
+    RapidTaskTrigger &trigger;
+
+    QList<RapidTask> categoriesList; // of the chosen tag
+    EntryList cards;
+    qint64 categoryToDelete = 0;
+    qint64 clickedTask = 0;
+    Timer firstClick;
+    const QPropertyNotifier searching = searchText.addNotifier([this] { showTasks(); });
+};
