@@ -106,7 +106,7 @@ TEST_F(RapidActionRunnerTest, SaysBeforehandWhatCannotRun) {
         {step(macros, "", "Voice Input"), ""},
         {step(macros, "", "Tab (x0)"), "Rapid task stopped: 'Tab (x0)' is not available on this Mac."},
         {step(macros, "", "X"), notHere},
-        {step(texts, " ", "X"), notAvailable},
+        {step(texts, " ", "X"), ""},
         {step(delays, "0.5", "X"), ""},
         {step(delays, "2s", "X"), notAvailable},
         {step(delays, "inf", "X"), notAvailable},

@@ -37,8 +37,9 @@ protected:
     static void expand(TestWindow &window, const QString &title) {
         window.click(title + " section");
         const QQuickItem *card = window.find(title + " section")->parentItem();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return card->height() == card->childItems().last()->y() +
-                                                                      card->childItems().last()->height(); }, 60'000));
+        EXPECT_TRUE(QTest::qWaitFor(
+            [&] { return card->height() == card->childItems().last()->y() + card->childItems().last()->height(); },
+            60'000));
     }
 };
 
@@ -57,12 +58,14 @@ TEST_F(RapidTaskScreenTest, StoresEachKindOfStepAndLeadsToTheListWhichSendsIt) {
     screen.sequence()->logSelectedAction(idOf(screen.sequence()->rows(), " hunter2\n"));
 
     screen.submitRapidTask();
-    EXPECT_EQ(storedSteps(7), QStringList({"0|systemActions|Mute|MUTE_FUNCTION|VOLUMEMUTE",
-                                           "1|applicationSection|Open Notes|Notes|Notes",
-                                           "2|textSection| hunter2\n|hunter2|hunter2",
-                                           "3|delaySection|Delay: 1.0 Sec|1.0|1.0"}));
+    EXPECT_EQ(
+        storedSteps(7),
+        QStringList({"0|systemActions|Mute|MUTE_FUNCTION|VOLUMEMUTE", "1|applicationSection|Open Notes|Notes|Notes",
+                     "2|textSection| hunter2\n|hunter2|hunter2", "3|delaySection|Delay: 1.0 Sec|1.0|1.0"}));
     EXPECT_EQ(screen.editorOverlay.value(), "saved");
-    EXPECT_EQ(screen.validationMessages.value(), "Please Fill the Name Field.\nPlease Select the Tag.\nPlease Create Atleast 2 Sequences.") << "the form is empty again";
+    EXPECT_EQ(screen.validationMessages.value(),
+              "Please Fill the Name Field.\nPlease Select the Tag.\nPlease Create Atleast 2 Sequences.")
+        << "the form is empty again";
     EXPECT_EQ(editors.seconds, 0.5);
 
     sideMenu.selectMenuItem("Home");
@@ -77,7 +80,7 @@ TEST_F(RapidTaskScreenTest, StoresEachKindOfStepAndLeadsToTheListWhichSendsIt) {
 }
 
 TEST_F(RapidTaskScreenTest, PutsWhatIsDroppedOnARowInItsPlace) {
-    const QStringList cases[] = {{"A", "C", "B C A D"},         {"D", "B", "A D B C"}, {"B", "B", "A B C D"},
+    const QStringList cases[] = {{"A", "C", "B C A D"},       {"D", "B", "A D B C"}, {"B", "B", "A B C D"},
                                  {"Cut", "C", "A B Cut C D"}, {"?", "C", "A B C D"}, {"A", "?", "A B C D"}};
     for (const QStringList &each : cases) {
         RapidTaskScreen &screen = create();

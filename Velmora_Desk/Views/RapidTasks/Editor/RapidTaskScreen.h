@@ -12,7 +12,7 @@ class RapidTasksViewModel;
 class RapidTaskScreen : public Screen {
     Q_OBJECT
     PUBLISHED(QString, rapidNameText)
-    PUBLISHED(int, selectedCategoryID, 0)      // 0: none yet
+    PUBLISHED(int, selectedCategoryID, 0)  // 0: none yet
     PUBLISHED(QString, validationMessages) // what the task still lacks, a line for each thing
     PUBLISHED(bool, isValidationError, false)
     PUBLISHED(bool, showAppDialog, false)
