@@ -37,11 +37,17 @@ Reply send(const Request &request, std::stop_token stop) {
     return {status, reply.readAll()};
 }
 
-QByteArray formEncoded(const QList<std::pair<QString, QString>> &fields) {
+QByteArray formEncoded(const Fields &fields) {
     QByteArrayList pairs;
     for (const auto &[name, value] : fields)
         pairs += QUrl::toPercentEncoding(name) + '=' + QUrl::toPercentEncoding(value);
     return pairs.join('&');
+}
+
+QUrl withQuery(QUrl url, const Fields &fields) {
+    const QString before = url.hasQuery() ? QString(url.query(QUrl::FullyEncoded) + '&') : QString();
+    url.setQuery(before + QString::fromLatin1(formEncoded(fields)));
+    return url;
 }
 
 } // namespace Web

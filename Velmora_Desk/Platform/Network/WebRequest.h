@@ -28,7 +28,11 @@ struct Reply {
 // credential. Waits for the end, so not on the main thread; `stop` breaks off.
 Reply send(const Request &request, std::stop_token stop);
 
+using Fields = QList<std::pair<QString, QString>>;
+
 // As a form's body or an address's query has them, with everything percent-encoded.
-QByteArray formEncoded(const QList<std::pair<QString, QString>> &fields);
+QByteArray formEncoded(const Fields &fields);
+// After those that the address has already.
+QUrl withQuery(QUrl url, const Fields &fields);
 
 } // namespace Web

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QTcpServer>
+#include <QUrlQuery>
+
+// Where the browser comes back to from a sign-in: a port of this computer, open for as long as this object lives. Any
+// web page can send the browser there, so only the one request that brings `state` back counts. On the main thread.
+class RedirectListener : public QObject {
+    Q_OBJECT
+
+public:
+    explicit RedirectListener(const QString &state);
+
+    // Empty when no port is to be had.
+    QString address() const;
+
+Q_SIGNALS:
+    // Once.
+    void redirected(const QUrlQuery &query);
+
+private:
+    void read(QTcpSocket &browser);
+
+    const QString state;
+    QTcpServer server;
+};

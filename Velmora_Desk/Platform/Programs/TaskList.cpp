@@ -1,0 +1,68 @@
+#include "Platform/Programs/TaskList.h"
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
+#include <QRegularExpression>
+#include <QUuid>
+
+namespace {
+
+const QString factoryService = "org.gnome.evolution.dataserver.Calendar8";
+const QString factoryPath = "/org/gnome/evolution/dataserver/CalendarFactory";
+const QString factory = "org.gnome.evolution.dataserver.CalendarFactory";
+const QString calendar = "org.gnome.evolution.dataserver.Calendar";
+
+// As a text value of iCalendar, which has no place for control characters.
+QString escaped(QString text) {
+    static const QRegularExpression special(R"(([\\;,]))"), lineEnd("\r\n?|\n"), control(R"([\x00-\x08\x0B-\x1F\x7F])");
+    return text.replace(special, R"(\\1)").replace(lineEnd, R"(\n)").remove(control);
+}
+
+QString todoText(const TaskList::Task &task) {
+    const QStringList lines = {"BEGIN:VTODO",
+                               "UID:" + QUuid::createUuid().toString(QUuid::WithoutBraces),
+                               "SUMMARY:" + escaped(task.title),
+                               "DUE:" + task.dueDate.toString("yyyyMMdd") + task.dueTime.toString("'T'HHmm'00'"),
+                               "PRIORITY:" + QString::number(task.priority),
+                               "END:VTODO\r\n"};
+    return lines.join("\r\n");
+}
+
+// That of Evolution Data Server, which the bus starts when it is asked for.
+class EvolutionTaskList : public QObject, public TaskList {
+public:
+    void add(const QList<Task> &tasks, Done done) override {
+        QStringList texts;
+        for (const Task &task : tasks)
+            texts += todoText(task);
+        const auto toFactory = QDBusMessage::createMethodCall(factoryService, factoryPath, factory, "OpenTaskList");
+        call(toFactory, {"system-task-list"}, done, [this, texts, done](const QVariantList &list) {
+            const auto toList = [list](const char *method) {
+                return QDBusMessage::createMethodCall(list.value(1).toString(), list.value(0).toString(), calendar,
+                                                      method);
+            };
+            call(toList("Open"), {}, done, [this, texts, done, toList](const QVariantList &) {
+                call(toList("CreateObjects"), {texts, 0u}, done, [done](const QVariantList &) { done({}); });
+            });
+        });
+    }
+
+private:
+    void call(QDBusMessage question, const QVariantList &arguments, const Done &failed,
+              const std::function<void(const QVariantList &results)> &next) {
+        question.setArguments(arguments);
+        const auto watcher = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question), this);
+        connect(watcher, &QDBusPendingCallWatcher::finished, this, [watcher, failed, next] {
+            watcher->deleteLater();
+            if (watcher->isError())
+                failed(watcher->error().name() + ": " + watcher->error().message());
+            else
+                next(watcher->reply().arguments());
+        });
+    }
+};
+
+} // namespace
+
+std::unique_ptr<TaskList> TaskList::create() { return std::make_unique<EvolutionTaskList>(); }

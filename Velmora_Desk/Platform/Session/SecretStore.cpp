@@ -1,0 +1,41 @@
+#include "Platform/Session/SecretStore.h"
+
+#include <qt6keychain/keychain.h>
+
+namespace {
+
+using namespace QKeychain;
+
+const QString service = "Velmora_Desk";
+
+class Keychain : public QObject, public SecretStore {
+public:
+    void read(const QString &key, Done done) override { run(new ReadPasswordJob(service), key, std::move(done)); }
+
+    void write(const QString &key, const QString &secret, Done done) override {
+        const auto job = new WritePasswordJob(service);
+        job->setTextData(secret);
+        run(job, key, std::move(done));
+    }
+
+    void remove(const QString &key, Done done) override { run(new DeletePasswordJob(service), key, std::move(done)); }
+
+private:
+    // A job deletes itself when it is finished.
+    void run(Job *job, const QString &key, Done done) {
+        job->setKey(key);
+        connect(job, &Job::finished, this, [job, done = std::move(done)] { done(answerOf(*job)); });
+        job->start();
+    }
+
+    static Answer answerOf(const Job &job) {
+        if (job.error() != NoError && job.error() != EntryNotFound)
+            return {.error = "the desktop's secret store can't be used: " + job.errorString()};
+        const auto reading = qobject_cast<const ReadPasswordJob *>(&job);
+        return reading && job.error() == NoError ? Answer{reading->textData()} : Answer{};
+    }
+};
+
+} // namespace
+
+std::unique_ptr<SecretStore> SecretStore::create() { return std::make_unique<Keychain>(); }
