@@ -69,6 +69,7 @@ void AppDelegate::launch(bool atLogin) {
     setupWindow(atLogin);
     observePermissionChanges();
     services.calculator.start();
+    services.main.post([this] { services.calendar.manager.restorePreviousSignIn(); });
     startAccessibilityServices();
     services.clipboardMonitor.start();
     services.cursor.start();

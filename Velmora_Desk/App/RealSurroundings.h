@@ -10,8 +10,11 @@
 #include "Platform/Input/PointerWatcher.h"
 #include "Platform/Input/WheelFilter.h"
 #include "Platform/Network/Reachability.h"
+#include "Platform/Network/WebClient.h"
 #include "Platform/Programs/DesktopActions.h"
+#include "Platform/Programs/TaskList.h"
 #include "Platform/Session/Permissions.h"
+#include "Platform/Session/SecretStore.h"
 #include "Platform/Session/SessionWatcher.h"
 #include "Platform/Sound/MediaPlayers.h"
 #include "Platform/Sound/SoundServer.h"
@@ -39,6 +42,9 @@ class RealSurroundings {
     const std::unique_ptr<ExtraButtons> extraButtons = ExtraButtons::create();
     const std::unique_ptr<WheelFilter> wheel = WheelFilter::create();
     const std::unique_ptr<Reachability> reachability = Reachability::create();
+    const std::unique_ptr<WebClient> web = WebClient::create();
+    const std::unique_ptr<SecretStore> secrets = SecretStore::create();
+    const std::unique_ptr<TaskList> taskList = TaskList::create();
     DesktopPermissions permissions;
     SleepAndLock sleepAndLock;
     SessionWatcher session{sleepAndLock};
@@ -62,6 +68,9 @@ public:
         .extraButtons = *extraButtons,
         .wheel = wheel.get(),
         .reachability = *reachability,
+        .web = *web,
+        .secrets = *secrets,
+        .taskList = *taskList,
         .permissions = permissions,
         .sleepAndLock = sleepAndLock,
     };

@@ -1,5 +1,6 @@
 #include "App/Services.h"
 
+#include "Calendar/TaskReminders.h"
 #include "Platform/Session/ComputerIdentity.h"
 
 Services::Services(const Surroundings &surroundings)
@@ -45,6 +46,10 @@ Services::Services(const Surroundings &surroundings)
         personalize.loadWallpapersForCurrentUser();
         personalize.refreshAvailabilityPresentationWhenIdle();
     });
+
+    hub.on("calendarOpen", [this](const Message &) { launcher.open("Calendar"); });
+    QObject::connect(&storedSettings, &StoredSettings::calendarTasksReceived,
+                     [this](const QList<TaskDetail> &tasks) { createReminders(taskList, tasks); });
 
     QObject::connect(&storedSettings, &StoredSettings::hyperKeysChanged, &extraButtonActions,
                      &XButtonShortcutManager::ensureRunning);

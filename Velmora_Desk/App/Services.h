@@ -3,6 +3,7 @@
 #include "App/Screens.h"
 #include "App/Surroundings.h"
 #include "Base/SerialQueue.h"
+#include "Calendar/CalendarBridge.h"
 #include "Hub/DefaultRapidTasksManager.h"
 #include "Hub/DeviceImages.h"
 #include "Hub/ProfilePush.h"
@@ -104,6 +105,10 @@ struct Services : Surroundings {
     ScreenTimeTracker screenTime{clock, idleTime, tables.screenTime};
     const HostFigures figures;
     SystemMetricsService metrics{hub, clock, figures};
+
+    // The person's calendar.
+    CalendarBridge calendar{
+        CalendarSettings::from(settings), hub, tables.calendarReminders, secrets, web, desktop, clock, main, worker};
 
     // What the screens work with.
     ImageCache images;

@@ -21,6 +21,9 @@ struct Surroundings {
     class ExtraButtons &extraButtons;
     class WheelFilter *wheel; // none where the desktop has no such thing
     class Reachability &reachability;
+    class WebClient &web;
+    class SecretStore &secrets;
+    class TaskList &taskList;
     class Permissions &permissions;
     class SleepAndLock &sleepAndLock;
 };

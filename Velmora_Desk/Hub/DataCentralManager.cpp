@@ -84,6 +84,14 @@ bool DataCentralManager::sendDataToDevice(const QByteArray &text) {
     return true;
 }
 
+bool DataCentralManager::sendAtOnce(const QByteArray &text) {
+    const std::lock_guard lock(mutex);
+    if (isHeld() || !receivers.contains(ReceiverType::usb))
+        return false;
+    sendNow(text);
+    return true;
+}
+
 void DataCentralManager::hold(const QByteArray &text) {
     const QByteArray dataType = dataTypeOf(text);
     const char *reason = imageTransfers > 0 ? "outbound data while image transfer is in progress: "

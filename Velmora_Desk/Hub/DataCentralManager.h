@@ -53,6 +53,9 @@ public:
         return sendDataToDevice(toLine(message));
     }
 
+    // For what is of no use later: false also where it would have been held.
+    bool sendAtOnce(const QByteArray &text);
+
     // Between a begin and its end, messages wait. The end must come, whatever becomes of the transfer.
     void beginImageTransfer();
     void endImageTransfer();

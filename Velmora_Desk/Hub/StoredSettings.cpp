@@ -26,12 +26,15 @@ void replace(DataCentralManager &hub, const char *dataType, List Model::*list, a
 
 // Of these two messages only the first element counts.
 
-void storeTasks(Tables &tables, const Message &message) {
+// Returns them, stored or not.
+QList<TaskDetail> storeTasks(Tables &tables, const Message &message) {
     const auto model = message.read<CalendarTaskDataModel>("❌ CalendarTaskData decode error: ");
     if (!model)
-        return;
-    if (model->calendarTaskDetails.isEmpty())
-        return logLine("❌ No calendarTaskDetails found");
+        return {};
+    if (model->calendarTaskDetails.isEmpty()) {
+        logLine("❌ No calendarTaskDetails found");
+        return {};
+    }
     const CalendarTaskDetails &user = model->calendarTaskDetails[0];
     const bool stored = tables.db.transaction([&] {
         return tables.calendarTasks.deleteAll() &&
@@ -39,6 +42,7 @@ void storeTasks(Tables &tables, const Message &message) {
     });
     logLine("##### CalendarTaskData --- deleteResult: ", stored);
     logLine("##### CalendarTaskData --- insertResult: ", stored);
+    return user.taskDetails;
 }
 
 void storeComputers(Tables &tables, const Message &message) {
@@ -120,7 +124,9 @@ StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &m
         tables.rapidTasks.replaceAll(tasks);
     });
 
-    hub.on("CalendarTaskData", [&tables](const Message &message) { storeTasks(tables, message); });
+    hub.on("CalendarTaskData", [&, this](const Message &message) {
+        main.post([this, tasks = storeTasks(tables, message)] { Q_EMIT calendarTasksReceived(tasks); });
+    });
     hub.on("MultiSwitchData", [&tables](const Message &message) { storeComputers(tables, message); });
 
     // These two also set this computer, which may take a while. The change is then told to the device like any other.

@@ -20,4 +20,5 @@ Q_SIGNALS:
     // On the main thread.
     void systemAppDataUpdated();
     void hyperKeysChanged();
+    void calendarTasksReceived(const QList<TaskDetail> &tasks);
 };

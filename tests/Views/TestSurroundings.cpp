@@ -38,6 +38,9 @@ Surroundings TestSurroundings::all() {
         .extraButtons = extraButtons,
         .wheel = nullptr,
         .reachability = reachability,
+        .web = web,
+        .secrets = secrets,
+        .taskList = taskList,
         .permissions = permissions,
         .sleepAndLock = sleepAndLock,
     };

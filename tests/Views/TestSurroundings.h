@@ -17,8 +17,11 @@
 #include "support/TestPointerWatcher.h"
 #include "support/TestReachability.h"
 #include "support/TestRunningApplications.h"
+#include "support/TestSecretStore.h"
 #include "support/TestSound.h"
+#include "support/TestTaskList.h"
 #include "support/TestTextFocus.h"
+#include "support/TestWebClient.h"
 
 #include <QTemporaryDir>
 #include <QVariantMap>
@@ -58,6 +61,9 @@ struct TestSurroundings {
         Handler handler;
     } extraButtons;
     TestReachability reachability;
+    TestWebClient web{main};
+    TestSecretStore secrets{main};
+    TestTaskList taskList;
     TestPermissions permissions;
     SleepAndLock sleepAndLock;
 

@@ -67,7 +67,7 @@ void Program::makeProfile(const QString &name) {
 
 void Program::installSpeech() { Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"}, dataFolder()); }
 
-void Program::installApplication(const QString &name, const QString &command) {
+void Program::installApplication(const QString &name, const QString &command, const QString &opens) {
     const QString entry = folder.filePath("data/applications/" + QString(name).remove(' '));
     const QString otherProgram =
         QString(R"("%1/other-program" "%2" alone)").arg(QCoreApplication::applicationDirPath(), name);
@@ -75,6 +75,10 @@ void Program::installApplication(const QString &name, const QString &command) {
           QString("[Desktop Entry]\nType=Application\nName=%1\nStartupWMClass=%1\nExec=%2\nIcon=%3\n")
               .arg(name, command.isEmpty() ? otherProgram : command, entry + ".png")
               .toUtf8());
+    if (!opens.isEmpty())
+        write(folder.filePath("config/mimeapps.list"),
+              contentOf(folder.filePath("config/mimeapps.list")) +
+                  QString("[Default Applications]\n%1=%2.desktop\n").arg(opens, QFileInfo(entry).fileName()).toUtf8());
     QImage icon(128, 128, QImage::Format_RGB32);
     icon.fill(QColor::fromHsv(int(qHash(name, 0) % 360), 180, 220));
     icon.save(entry + ".png");

@@ -31,7 +31,8 @@ public:
     // The models of its speech engine, which are not installed with it here.
     void installSpeech();
     // An application with an icon, whose command opens an `OtherProgram` of that name unless another is given.
-    void installApplication(const QString &name, const QString &command = {});
+    // `opens` is a type for which it is the person's choice, such as "x-scheme-handler/http".
+    void installApplication(const QString &name, const QString &command = {}, const QString &opens = {});
 
     void start(const QStringList &arguments = {});
     // Plugs the device in, starts, and returns when the home screen is shown. The first time, with an empty device, the

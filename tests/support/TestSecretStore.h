@@ -11,7 +11,8 @@ public:
     explicit TestSecretStore(Queue &main) : main(main) {}
 
     void read(const QString &key, Done done) override {
-        answer(done, {entries.contains(key) && readError.isEmpty() ? std::optional(entries[key]) : std::nullopt, readError});
+        answer(done,
+               {entries.contains(key) && readError.isEmpty() ? std::optional(entries[key]) : std::nullopt, readError});
     }
     void write(const QString &key, const QString &secret, Done done) override {
         if (writeError.isEmpty())

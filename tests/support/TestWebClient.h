@@ -20,7 +20,9 @@ public:
             main.post(job);
     }
 
-    std::function<Web::Reply(const Web::Request &)> answer = [](const auto &) { return Web::Reply{.error = "no network"}; };
+    std::function<Web::Reply(const Web::Request &)> answer = [](const auto &) {
+        return Web::Reply{.error = "no network"};
+    };
     bool isSlow = false; // then answers wait for `answerAll`
     QList<Web::Request> requests;
 

@@ -1,0 +1,189 @@
+#include "Calendar/GoogleCalendarManager.h"
+
+#include "Calendar/GoogleSignIn.h"
+#include "Hub/DataCentralManager.h"
+#include "Models/CalendarRequests.h"
+#include "Platform/Files/Places.h"
+#include "Platform/Session/SecretStore.h"
+
+#include <QDir>
+
+namespace {
+
+const QString tokenFolderName = "GoogleCalendarToken";
+const QString tokenKey = "google_calendar_refresh_token";
+constexpr auto longestProbe = 3s;
+
+// It is there while somebody is signed in, and stays empty.
+QDir tokenFolder() { return QDir(Places::dataFolder() + '/' + tokenFolderName); }
+
+} // namespace
+
+GoogleCalendarManager::GoogleCalendarManager(const CalendarSettings &settings, DataCentralManager &hub,
+                                             GoogleSignIn &signIn, SecretStore &secrets, WebClient &web)
+    : service(settings.serviceAddress, signIn), settings(settings), hub(hub), signIn(signIn), secrets(secrets),
+      web(web) {
+    hub.onMain("calenderSyncTrigger", [this](const Message &) { openAndLoadCalendar(); });
+    hub.onMain("calenderVerificationStatus",
+               [this](const Message &) { sendVerificationStatus([this] { announceDeviceIfVerified(); }); });
+    hub.onMain("calenderAlreadyVerifiedStatus", [this](const Message &) { announceDeviceIfVerified(); });
+    signIn.onSessionLost = [this] {
+        isServiceReady = false;
+        sendReAuthNeeded();
+    };
+}
+
+void GoogleCalendarManager::restorePreviousSignIn() {
+    const auto report = [this](const QString &) {
+        logLine("✅ [Calendar] Previous sign-in restored: ", signIn.hasCurrentUser());
+    };
+    settings.canSignIn() ? signIn.restorePreviousSignIn(report) : report({});
+}
+
+void GoogleCalendarManager::ensureService(bool interactive, Done done) {
+    if (isServiceReady)
+        return done({});
+    if (initTask)
+        return initTask->append([=, this] { ensureService(interactive, done); });
+
+    const auto task = initTask = std::make_shared<QList<Next>>();
+    initializeServiceInternal(interactive, [this, task, done](const QString &error) {
+        if (!error.isEmpty())
+            logLine("❌ [Calendar] initializeServiceInternal error: ", error);
+        if (initTask == task) // the device may have asked for a new one meanwhile
+            initTask.reset();
+        done(isServiceReady ? "" : "Failed to initialize Google Calendar service");
+        for (const Next &waiter : std::as_const(*task))
+            waiter();
+    });
+}
+
+void GoogleCalendarManager::openAndLoadCalendar() {
+    isServiceReady = false;
+    initTask.reset();
+    ensureService(true, [this](const QString &error) {
+        error.isEmpty() ? sendVerificationDone() : logLine("❌ [Calendar] openAndLoadCalendar error: ", error);
+    });
+}
+
+void GoogleCalendarManager::initializeServiceInternal(bool interactive, Done done) {
+    if (!settings.canSignIn())
+        return done("there is no oauthClientId in the settings");
+    const Done resume = completingSession("Session restored and token refreshed", done);
+    if (signIn.hasCurrentUser())
+        return signIn.refreshTokensIfNeeded(resume);
+
+    // The saved token first: a store that is unlocked between the two questions must not look like a lost session.
+    lookForSavedToken([=, this] {
+        signIn.restorePreviousSignIn([=, this](const QString &error) {
+            if (signIn.hasCurrentUser()) {
+                logLine("✅ [Calendar] Restored from keychain");
+                return signIn.refreshTokensIfNeeded(resume);
+            }
+            logLine("⚠️ [Calendar] Keychain restore failed: ", error.isEmpty() ? "no session is stored" : error);
+            // A store that fails has lost nothing, and could not keep a new session.
+            error.isEmpty() ? initializeWithoutSession(interactive, done) : done({});
+        });
+    });
+}
+
+void GoogleCalendarManager::initializeWithoutSession(bool interactive, Done done) {
+    if (interactive)
+        return signIn.signIn(completingSession("New sign-in completed", done));
+    if (hasSavedToken) {
+        logLine("⚠️ [Calendar] A token is saved but the session was lost: a new sign-in is needed");
+        sendReAuthNeeded();
+    } else {
+        logLine("❌ [Calendar] Not signed in and non-interactive request");
+    }
+    done({});
+}
+
+// What follows a sign-in or a refresh.
+GoogleCalendarManager::Done GoogleCalendarManager::completingSession(const char *how, Done done) {
+    return [=, this](const QString &error) {
+        if (!error.isEmpty())
+            return done(error);
+        saveRefreshToken();
+        logLine("✅ [Calendar] ", how);
+        isServiceReady = true;
+        hasReportedLoss = false;
+        tokenFolder().mkpath(".");
+        logLine("✅ [Calendar] Service initialized");
+        done({});
+    };
+}
+
+void GoogleCalendarManager::saveRefreshToken() {
+    secrets.write(tokenKey, signIn.refreshToken(), [this](const SecretStore::Answer &answer) {
+        if (!answer.error.isEmpty())
+            return logLine("❌ [Calendar] Refresh token not saved: ", answer.error);
+        hasSavedToken = true;
+        logLine("✅ [Calendar] Refresh token saved");
+    });
+}
+
+void GoogleCalendarManager::lookForSavedToken(Next next) {
+    secrets.read(tokenKey, [this, next](const SecretStore::Answer &answer) {
+        hasSavedToken = answer.secret && !hasReportedLoss;
+        next();
+    });
+}
+
+void GoogleCalendarManager::sendReAuthNeeded() {
+    hasReportedLoss = true; // also should the token outlive its removal
+    hasSavedToken = false;
+    hub.send(CalendarVerificationStatus{.status = false, .reason = "reAuthNeeded"});
+    logLine("⚠️ [Calendar] Sent reAuthNeeded to Android — will trigger new sign-in");
+    tokenFolder().removeRecursively();
+    secrets.remove(tokenKey, [](const SecretStore::Answer &answer) {
+        answer.error.isEmpty() ? logLine("⚠️ [Calendar] Cleared stale token")
+                               : logLine("❌ [Calendar] Stale token not cleared: ", answer.error);
+    });
+}
+
+void GoogleCalendarManager::sendVerificationStatus(Next next) {
+    if (!hub.hasReceiver())
+        return next();
+    const auto sendStatus = [this, next](bool isVerified) {
+        hub.send(CalendarVerificationStatus{.status = isVerified, .reason = "ok"});
+        logLine("[Calendar] Sent verification status: ", isVerified);
+        next();
+    };
+    if (!settings.canSignIn())
+        return sendStatus(false);
+    isInternetAvailable([=, this](bool isAvailable) {
+        if (isAvailable)
+            return isAlreadyVerified(sendStatus);
+        hub.send(CalendarVerificationStatus{.status = false, .reason = "noInternet"});
+        logLine("[Calendar] No internet - sent noInternet status");
+        next();
+    });
+}
+
+void GoogleCalendarManager::sendVerificationDone() {
+    if (hub.hasReceiver() && hub.send(CalendarVerificationDone{}))
+        Q_EMIT verificationDone();
+}
+
+void GoogleCalendarManager::announceDeviceIfVerified() {
+    isAlreadyVerified([this](bool isVerified) {
+        if (isVerified)
+            Q_EMIT deviceConnected();
+    });
+}
+
+void GoogleCalendarManager::isAlreadyVerified(Answer answer) {
+    const auto tell = [this, answer] {
+        const bool isLive = signIn.hasCurrentUser();
+        logLine("[Calendar] isAlreadyVerified — liveSession: ", isLive, ", savedToken: ", hasSavedToken);
+        answer(isLive || hasSavedToken);
+    };
+    // A service that is ready needs no store, which the person might have to unlock.
+    isServiceReady || !settings.canSignIn() ? tell() : lookForSavedToken(tell);
+}
+
+void GoogleCalendarManager::isInternetAvailable(Answer answer) {
+    web.send({.url = QUrl(settings.probeAddress), .timeout = longestProbe},
+             [answer](const Web::Reply &reply) { answer(reply.isSuccess()); });
+}

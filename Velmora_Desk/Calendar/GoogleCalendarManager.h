@@ -1,0 +1,66 @@
+#pragma once
+
+#include "Calendar/CalendarService.h"
+
+#include <QObject>
+
+struct CalendarSettings;
+class DataCentralManager;
+class SecretStore;
+class WebClient;
+
+// Keeps the calendar service ready: silently from the stored session where it can, through the browser when the device
+// asks for that. Tells the device whether this computer is "verified", that is, holds a sign-in. On the main thread.
+class GoogleCalendarManager : public QObject {
+    Q_OBJECT
+
+public:
+    using Done = std::function<void(const QString &error)>;
+
+    GoogleCalendarManager(const CalendarSettings &settings, DataCentralManager &hub, GoogleSignIn &signIn,
+                          SecretStore &secrets, WebClient &web);
+
+    // At launch. Asks only the secret store.
+    void restorePreviousSignIn();
+
+    // Without an error, `service` is ready for queries. Only an interactive call opens the browser. Callers that come
+    // while the service is being made ready wait for that.
+    void ensureService(bool interactive, Done done);
+    CalendarService service;
+
+Q_SIGNALS:
+    // The device has been told of a completed sign-in.
+    void verificationDone();
+    // The device has asked about the sign-in, and there is one.
+    void deviceConnected();
+
+private:
+    using Next = std::function<void()>;
+    using Answer = std::function<void(bool)>;
+
+    void openAndLoadCalendar();
+    void initializeServiceInternal(bool interactive, Done done);
+    void initializeWithoutSession(bool interactive, Done done);
+    Done completingSession(const char *how, Done done);
+    void saveRefreshToken();
+    void lookForSavedToken(Next next);
+    void sendReAuthNeeded();
+
+    void sendVerificationStatus(Next next);
+    void sendVerificationDone();
+    void announceDeviceIfVerified();
+    void isAlreadyVerified(Answer answer);
+    void isInternetAvailable(Answer answer);
+
+    const CalendarSettings &settings;
+    DataCentralManager &hub;
+    GoogleSignIn &signIn;
+    SecretStore &secrets;
+    WebClient &web;
+
+    bool isServiceReady = false;
+    std::shared_ptr<QList<Next>> initTask; // who waits for the initialisation that runs
+    // The saved token outlives a lost session, and so tells it from none. This is what the store last said.
+    bool hasSavedToken = false;
+    bool hasReportedLoss = false;
+};

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Calendar/BrowserSignIn.h"
+#include "Platform/Network/WebClient.h"
+
+class SecretStore;
+
+// The session with the person's Google account: begun in the browser, kept in the desktop's secret store, refreshed
+// when it has run out. No token leaves it but for that store and the service. On the main thread.
+class GoogleSignIn {
+public:
+    using Done = std::function<void(const QString &error)>;
+
+    GoogleSignIn(const CalendarSettings &settings, BrowserSignIn &browser, SecretStore &secrets, WebClient &web,
+                 const Clock &clock);
+
+    bool hasCurrentUser() const { return session.has_value(); }
+    QString refreshToken() const { return session ? session->refreshToken : QString(); }
+
+    // An error means that the store has failed, not that it holds no session.
+    void restorePreviousSignIn(Done done);
+    void signIn(Done done);
+    void refreshTokensIfNeeded(Done done);
+
+    // Sends a request in the person's name.
+    void send(const Web::Request &request, WebClient::Done done);
+
+    // The account has refused the session for good. It is forgotten by then.
+    std::function<void()> onSessionLost = [] {};
+
+private:
+    struct Session {
+        QString refreshToken;
+        QString accessToken;
+        QDateTime expiry; // by the date, which goes on while the computer sleeps
+    };
+    struct Tokens {
+        Session session;
+        QString error;
+        bool isRefusedForGood = false;
+    };
+
+    void sendAuthorized(const Web::Request &request, bool mayRepeat, WebClient::Done done);
+    void requestTokens(Web::Fields form, std::function<void(const Tokens &)> done);
+    void finishRefresh(const Tokens &tokens);
+    void forgetSession();
+    QString sessionKey() const;
+
+    const CalendarSettings &settings;
+    BrowserSignIn &browser;
+    SecretStore &secrets;
+    WebClient &web;
+    const Clock &clock;
+
+    std::optional<Session> session;
+    QString refusedToken; // which a locked store may still hold
+    QList<Done> waitingForRefresh;
+};
