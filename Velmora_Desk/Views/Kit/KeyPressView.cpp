@@ -9,7 +9,7 @@ void KeyPressView::setModel(KeyCaptureModel *model) {
 
 // While it records, keys that are shortcuts of the window come here first.
 bool KeyPressView::event(QEvent *event) {
-    if (event->type() != QEvent::ShortcutOverride || !recording || !recording->isCaptureEnabled())
+    if (event->type() != QEvent::ShortcutOverride || !isRecording())
         return QQuickItem::event(event);
     event->accept();
     return true;
@@ -18,16 +18,32 @@ bool KeyPressView::event(QEvent *event) {
 void KeyPressView::keyPressEvent(QKeyEvent *event) {
     if (recording)
         recording->press(*event);
-    event->accept();
+    event->setAccepted(isRecording());
+}
+
+// A button around this would take the release of Space for a click.
+void KeyPressView::keyReleaseEvent(QKeyEvent *event) { event->setAccepted(isRecording()); }
+
+// Another window takes the keyboard only for a while.
+void KeyPressView::focusOutEvent(QFocusEvent *event) {
+    if (event->reason() != Qt::ActiveWindowFocusReason)
+        endRecording();
 }
 
 void KeyPressView::itemChange(ItemChange change, const ItemChangeData &data) {
     QQuickItem::itemChange(change, data);
     if (change == ItemSceneChange)
         takeFocus();
+    else if (change == ItemVisibleHasChanged && !data.boolValue)
+        endRecording();
 }
 
 void KeyPressView::takeFocus() {
-    if (recording && recording->isCaptureEnabled() && window())
+    if (isRecording() && window())
         forceActiveFocus();
+}
+
+void KeyPressView::endRecording() {
+    if (recording)
+        recording->setCaptureEnabled(false);
 }

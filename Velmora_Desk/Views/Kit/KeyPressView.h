@@ -5,12 +5,16 @@
 #include <QQuickItem>
 
 // An invisible item that takes the keyboard while a key combination is being recorded, and records what is pressed.
+// No key acts in the window meanwhile. The recording ends when the keyboard is given to something else, and when this
+// is hidden or gone.
 class KeyPressView : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(KeyCaptureModel *model READ model WRITE setModel NOTIFY modelChanged REQUIRED)
 
 public:
+    ~KeyPressView() override { endRecording(); }
+
     KeyCaptureModel *model() const { return recording; }
     void setModel(KeyCaptureModel *model);
 
@@ -20,10 +24,14 @@ Q_SIGNALS:
 protected:
     bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void keyReleaseEvent(QKeyEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
     void itemChange(ItemChange change, const ItemChangeData &data) override;
 
 private:
+    bool isRecording() const { return recording && recording->isCaptureEnabled(); }
     void takeFocus();
+    void endRecording();
 
     QPointer<KeyCaptureModel> recording;
 };
