@@ -34,6 +34,7 @@
 #include "State/ApplicationLists.h"
 #include "State/InstallationSettings.h"
 #include "State/Quitting.h"
+#include "ViewModels/Applications/ApplicationAdder.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/RapidTasksViewModel.h"
 #include "ViewModels/ScreenServices.h"
@@ -114,6 +115,7 @@ struct Services : Surroundings {
     ImageCache images;
     ApplicationLookup applicationLookup{constants, applications, tables, worker, main};
     PersonalizeViewModel personalize{{constants, applicationLookup, tables, hub, sync, clock, main}};
+    ApplicationAdder applicationAdder{{constants, tables, hub, deviceImages, personalize, clock, worker, main}};
     NetworkMonitor network{reachability};
     VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress", "downloading speech models"),
                                           main};

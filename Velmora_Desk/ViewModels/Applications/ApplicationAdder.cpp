@@ -1,0 +1,118 @@
+#include "ViewModels/Applications/ApplicationAdder.h"
+
+#include "Hub/DeviceImages.h"
+#include "Persistence/Tables.h"
+#include "Platform/Files/ImageFolder.h"
+#include "Platform/Programs/ApplicationIcon.h"
+#include "ViewModels/Personalize/PersonalizeViewModel.h"
+
+#include <QBuffer>
+#include <QDir>
+#include <QPainter>
+#include <QTemporaryFile>
+
+namespace {
+
+constexpr auto name = "#####----AppApplicationDialog----";
+constexpr int iconSize = 128;
+constexpr auto shortestWait = 500ms;
+
+// A square, whatever shape and size the icon has. Empty when it can't be made.
+QByteArray iconAsPng(const QString &iconName) {
+    const QImage icon =
+        applicationIcon(iconName, iconSize).scaled(iconSize, iconSize, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    QImage square(iconSize, iconSize, QImage::Format_ARGB32);
+    square.fill(Qt::transparent);
+    QPainter(&square).drawImage((iconSize - icon.width()) / 2, (iconSize - icon.height()) / 2, icon);
+    QBuffer png;
+    return !icon.isNull() && square.save(&png, "PNG") ? png.data() : QByteArray();
+}
+
+// Keeps a copy in the image folder, and makes the file to be sent, which goes with its last owner.
+std::shared_ptr<QTemporaryFile> exportIcon(const ApplicationData &application, qint64 userId) {
+    const QByteArray png = iconAsPng(application.iconName);
+    if (png.isEmpty()) {
+        logLine(name, "❌ Failed to convert icon for ", application.iconPath);
+        return nullptr;
+    }
+    if (const auto path = saveImageToSoftwareFolder(png, appIconFileName(userId, application.id)))
+        logLine(name, "✅ Saved local copy: ", *path);
+
+    const auto file = std::make_shared<QTemporaryFile>(
+        QDir::temp().filePath(QString("app_%1_%2_XXXXXX.png").arg(userId).arg(application.id)));
+    if (file->open() && file->write(png) == png.size() && file->flush())
+        return file;
+    logLine(name, "❌ Temp file error: ", file->errorString());
+    return nullptr;
+}
+
+} // namespace
+
+QList<ShortcutType> defaultShortcuts(const ApplicationData &application) { return application.shortCuts.mid(0, 6); }
+
+std::optional<QSet<qint64>> ApplicationAdder::addedAppIds() const {
+    const auto userId = needs.constants.currentUserId();
+    const auto rows = userId ? needs.tables.applications.fetchApplications(*userId) : Found<ApplicationDBModel>();
+    if (!rows)
+        return std::nullopt;
+    QSet<qint64> ids;
+    for (const ApplicationDB &row : rows->applications)
+        ids += row.applicationId;
+    return ids;
+}
+
+bool ApplicationAdder::addApplication(const ApplicationData &application, bool isOther, std::function<void()> done) {
+    const auto added = addedAppIds();
+    if (!added || added->contains(application.id))
+        return false;
+    const qint64 userId = *needs.constants.currentUserId();
+    if (!needs.tables.applications.upsertApplication(
+            {.isAvailable = true, .applicationId = application.id, .shortCuts = defaultShortcuts(application)},
+            userId)) {
+        logLine(name, "❌ Failed to add application ", application.id);
+        return false;
+    }
+
+    const auto finishAddingApplication = [this, userId, appId = application.id, done] {
+        if (needs.constants.currentUserId() == userId)
+            needs.personalize.placeAddedApplication(appId);
+        done();
+    };
+    if (isOther)
+        uploadApplicationIcon(application, userId, finishAddingApplication);
+    else
+        pause = needs.clock.after(shortestWait, needs.main, finishAddingApplication);
+    return true;
+}
+
+void ApplicationAdder::uploadApplicationIcon(const ApplicationData &application, qint64 userId,
+                                             std::function<void()> done) {
+    needs.worker.post([this, application, userId, done] {
+        const auto file = exportIcon(application, userId);
+        if (!file)
+            return needs.main.post(done);
+        const ImageFileData header{
+            .userId = userId,
+            .imageLength = file->size(),
+            .imageType = "appIcon",
+            .appIcon = {application.id, application.name, QString("%1_%2.png").arg(userId).arg(application.id)}};
+        needs.images.sendImageToDevice(header, file->fileName(),
+                                       [this, application, userId, done, file](bool isStored) {
+                                           file->remove();
+                                           if (isStored)
+                                               saveSystemApplication(application, userId);
+                                           done();
+                                       });
+    });
+}
+
+void ApplicationAdder::saveSystemApplication(const ApplicationData &application, qint64 userId) {
+    const ApplicationData entry{.id = application.id,
+                                .name = application.name,
+                                .iconName = appIconFileName(userId, application.id),
+                                .iconPath = application.name};
+    if (!needs.tables.systemApps.insertNewApps(userId, {entry}))
+        return;
+    if (const auto all = needs.tables.systemApps.getByUserId(userId))
+        needs.hub.send(SystemAppModel{"create", "SystemAppData", {*all}});
+}

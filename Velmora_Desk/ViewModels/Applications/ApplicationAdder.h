@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Models/Applications.h"
+
+#include <QSet>
+
+class AppConstants;
+class DataCentralManager;
+class DeviceImages;
+class PersonalizeViewModel;
+struct Tables;
+
+// Gives the current user an application of this computer, and tells the device all about it. It outlives the dialog
+// that asks for this. Main thread only.
+class ApplicationAdder {
+public:
+    struct Needs {
+        AppConstants &constants;
+        Tables &tables;
+        DataCentralManager &hub;
+        DeviceImages &images;
+        PersonalizeViewModel &personalize;
+        Clock &clock;
+        Queue &worker;
+        Queue &main;
+    };
+
+    explicit ApplicationAdder(Needs needs) : needs(needs) {}
+
+    // Of the applications that the user has. None without a user, or when they can't be read.
+    std::optional<QSet<qint64>> addedAppIds() const;
+
+    // Stores its row, and answers whether that has worked. If so, the rest follows: the icon of an application that the
+    // device can't know, a tile on the home screen, and last of all `done`, whatever has become of these.
+    bool addApplication(const ApplicationData &application, bool isOther, std::function<void()> done);
+
+private:
+    void uploadApplicationIcon(const ApplicationData &application, qint64 userId, std::function<void()> done);
+    void saveSystemApplication(const ApplicationData &application, qint64 userId);
+
+    const Needs needs;
+    Timer pause;
+};
+
+// Those that an application of the catalogue begins with.
+QList<ShortcutType> defaultShortcuts(const ApplicationData &application);

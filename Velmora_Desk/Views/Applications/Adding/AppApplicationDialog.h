@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Models/Applications.h"
+#include "State/EntryList.h"
+#include "State/Published.h"
+
+#include <QSet>
+
+class AppConstants;
+class ApplicationAdder;
+
+// The dialog in which a person adds applications of this computer to their own. A screen that offers it has one as a
+// member, and shows it with `AppApplicationDialog { dialog: screen.appDialog }`.
+class AppApplicationDialog : public QObject {
+    Q_OBJECT
+    PUBLISHED(bool, isShown, false)
+    PUBLISHED(bool, isloading, false) // an application is being added
+    PUBLISHED(QString, text)          // to search for
+    // {id, name, iconName, isOther, isAdded, isFirst, isLast}; the last two are of its section.
+    Q_PROPERTY(EntryList *rows READ rows CONSTANT)
+
+public:
+    AppApplicationDialog(AppConstants &constants, ApplicationAdder &adder);
+
+    EntryList *rows() { return &listed; }
+
+    Q_INVOKABLE void open();
+    Q_INVOKABLE void addApplication(qint64 appId);
+    // Not while an application is being added.
+    Q_INVOKABLE void closeDialog();
+
+Q_SIGNALS:
+    // The user has one more; the device may not know of it yet.
+    void added();
+    void closed();
+
+private:
+    QList<ApplicationData> otherApplications() const;
+    void list();
+
+    AppConstants &constants;
+    ApplicationAdder &adder;
+    QSet<qint64> addedAppIds;
+    EntryList listed;
+    QPropertyNotifier search = text.addNotifier([this] { list(); });
+};

@@ -1,0 +1,86 @@
+import QtQuick
+import QtQuick.Templates as T
+
+// Lists the applications of this computer, each with a button that adds it.
+Modal {
+    id: modal
+
+    required property var dialog
+
+    shown: dialog.isShown
+    dim: "#66000000"
+    onDismissed: dialog.closeDialog()
+
+    FocusScope {
+        width: Math.round(modal.width * 0.875)
+        height: Math.round(modal.height * 0.85)
+        Accessible.role: Accessible.Dialog
+        Accessible.name: title.text
+
+        Rectangle { anchors.fill: parent; radius: 20; color: "white" }
+        FocusScope {
+            anchors.fill: parent
+            focus: true
+            enabled: !modal.dialog.isloading
+            opacity: enabled ? 1 : 0.5
+            layer { enabled: modal.dialog.isloading; effect: Blur {} }
+
+            Label { id: title; x: 56; anchors.verticalCenter: search.verticalCenter; text: "Add Applications"; size: 44; color: "black" }
+            SearchField {
+                id: search
+                x: Math.round((title.x + title.width + close.x - width) / 2)
+                y: 32
+                width: 380
+                focus: true
+                size: 15
+                color: "black"
+                outline: "black"
+                onTextChanged: {
+                    modal.dialog.text = text
+                    list.positionViewAtBeginning()
+                }
+            }
+            ListView {
+                id: list
+                anchors { fill: parent; margins: 32; topMargin: 90 }
+                model: modal.dialog.rows
+                currentIndex: 0
+                highlightMoveDuration: 0
+                activeFocusOnTab: true // and from there on with the arrow keys
+                boundsBehavior: Flickable.StopAtBounds
+                clip: true
+                Accessible.role: Accessible.List
+                Accessible.name: "Installed applications"
+                T.ScrollBar.vertical: ColoredScrollBar {}
+
+                delegate: InstalledApplicationRow {
+                    width: list.width
+                    onAddClicked: modal.dialog.addApplication(entry.id)
+                }
+            }
+            Label {
+                anchors.centerIn: list
+                visible: !modal.dialog.rows.count
+                text: "Looks like there are No Matching Applications."
+                size: 18
+                color: "#8E8E93"
+            }
+            CloseButton {
+                id: close
+                anchors { right: parent.right; rightMargin: 24; verticalCenter: search.verticalCenter }
+                width: 38
+                height: 38
+                ringColor: "black"
+                onClicked: modal.dialog.closeDialog()
+            }
+        }
+        Column {
+            anchors.centerIn: parent
+            spacing: 16
+            visible: modal.dialog.isloading
+
+            RotatingLoader { anchors.horizontalCenter: parent.horizontalCenter }
+            Label { text: "Syncing App data..."; size: 18; color: "black" }
+        }
+    }
+}
