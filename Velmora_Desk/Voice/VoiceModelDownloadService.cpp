@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Platform/Files/Places.h"
+#include "Platform/Network/Download.h"
 #include "Platform/Network/Web.h"
 
 #include <QBuffer>
@@ -9,7 +10,6 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QSaveFile>
 
 namespace {
 
@@ -99,17 +99,10 @@ VoiceModelDownloadService::download(const QString &modelType, const std::functio
         return {.error = "the list of models has none for " + modelType};
 
     logLine(name, "Downloading ", modelType, " from: ", model->modelUrl);
-    QSaveFile file(path);
-    if (!file.open(QSaveFile::WriteOnly))
-        return {.error = file.errorString()};
-    const Web::Answer answer = Web::get(QUrl(model->modelUrl, QUrl::StrictMode), file, ending.get_token(),
-                                        [&](double fraction) { main.post([=] { progress(fraction); }); });
-    if (!answer.error.isEmpty())
-        return {.error = answer.error};
-    if (answer.status < 200 || answer.status > 299)
-        return {.error = "the server answered " + QString::number(answer.status)};
-    if (!file.commit())
-        return {.error = file.errorString()};
+    const Web::Download result = Web::download(QUrl(model->modelUrl, QUrl::StrictMode), path, ending.get_token(),
+                                               [&](double fraction) { main.post([=] { progress(fraction); }); });
+    if (!result.error.isEmpty())
+        return {.error = result.error};
     logLine(name, "Saved to: ", path);
     return {.path = path};
 }

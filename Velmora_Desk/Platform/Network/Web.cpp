@@ -9,6 +9,7 @@ namespace Web {
 namespace {
 
 constexpr int longestSilence = 60'000; // milliseconds
+constexpr int mostUnwritten = 4 << 20; // bytes, where the network is faster than the disk
 
 } // namespace
 
@@ -27,6 +28,7 @@ Answer get(const QUrl &url, QIODevice &target, std::stop_token stop,
     request.setTransferTimeout(longestSilence);
     QNetworkAccessManager manager;
     QNetworkReply &reply = *manager.get(request);
+    reply.setReadBufferSize(mostUnwritten);
     QString error;
     const auto fail = [&](const QString &reason) {
         error = reason;
@@ -41,8 +43,8 @@ Answer get(const QUrl &url, QIODevice &target, std::stop_token stop,
             fail("led to an address that is not safe");
     });
     QObject::connect(&reply, &QNetworkReply::readyRead, [&] {
-        if (target.write(reply.readAll()) < 0)
-            fail(target.errorString());
+        if (const QByteArray bytes = reply.readAll(); target.write(bytes) != bytes.size())
+            fail(qt_error_string());
     });
     QObject::connect(&reply, &QNetworkReply::downloadProgress, [&](qint64 received, qint64 total) {
         // Without a known length, Qt takes what has come for the total in the end.
