@@ -55,7 +55,7 @@ void AppDelegate::launch(bool atLogin) {
     writeDebugLog("========== applicationDidFinishLaunching START ==========");
     writeDebugLog("launchedAtLogin: " + text(atLogin));
     // An update of the device that a crash has cut short must not hold up the screens for good.
-    for (const char *flag : {"isSocUpdating", "isMtSocUpdating"})
+    for (const char *flag : {"isSocUpdating", "isMtSocUpdating", "isMouseUpdating"})
         services.preferences.setValue(flag, false);
 
     // The screens come with the answer; the window's first picture goes before them.

@@ -1,6 +1,7 @@
 #include "App/Screens.h"
 
 #include "App/Services.h"
+#include "Views/About/AboutProductScreen.h"
 #include "Views/Home/HomeMainScreen.h"
 #include "Views/Home/SideMenuView.h"
 #include "Views/Onboarding/BluetoothScanScreen.h"
@@ -27,7 +28,7 @@ std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
     case ScreenType::sleepModeView:
         return std::make_unique<SleepModeView>(services.screens);
     case ScreenType::sideMenuView:
-        return std::make_unique<SideMenuView>(services.screens);
+        return std::make_unique<SideMenuView>(services.screens, services.updates);
     }
     return nullptr;
 }
@@ -66,7 +67,8 @@ QList<MenuItem> menuItems(Services &s) {
         {"Sound & Haptics", "Sound & Haptics", settings, home},
         {"Accessibility", "Accessibility", settings, home},
 
-        {"About product", "About product", settings, home},
+        {"About product", "About product", settings,
+         [&s] { return std::make_unique<AboutProductScreen>(s.screens, s.updates, s.settings, s.network, s.desktop); }},
 
         {"Reset", "Reset", settings, home},
         {"User Profile", "User Profile", profile, home},

@@ -35,6 +35,7 @@
 #include "State/InstallationSettings.h"
 #include "State/Quitting.h"
 #include "ViewModels/Applications/ApplicationAdder.h"
+#include "Updates/UpdateCenter.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/RapidTasksViewModel.h"
 #include "ViewModels/ScreenServices.h"
@@ -110,6 +111,14 @@ struct Services : Surroundings {
     // The person's calendar.
     CalendarBridge calendar{
         CalendarSettings::from(settings), hub, tables.calendarReminders, secrets, web, desktop, clock, main, worker};
+
+    // What keeps the device and the program up to date.
+    UpdateCenter updates{{{main, clock, preferences, link, hub, quitting},
+                          settings,
+                          constants,
+                          navigation,
+                          tables.deviceVersions,
+                          sync}};
 
     // What the screens work with.
     ImageCache images;

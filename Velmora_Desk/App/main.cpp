@@ -1,5 +1,6 @@
 #include "App/AppDelegate.h"
 #include "App/RealSurroundings.h"
+#include "Platform/Files/Bundle.h"
 #include "Platform/Session/EndingSignals.h"
 #include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
@@ -9,7 +10,8 @@
 int main(int argc, char **argv) {
     QGuiApplication application(argc, argv);
     application.setApplicationName("Velmora_Desk");
-    application.setApplicationVersion(VERSION);
+    const QString installedVersion = Bundle::versionOf(Bundle::running());
+    application.setApplicationVersion(installedVersion.isEmpty() ? VERSION : installedVersion);
     application.setQuitOnLastWindowClosed(false);
     AppDelegate *running = nullptr; // before the first turn of the event loop
     onEndingRequests([&running] { running->quit(); });

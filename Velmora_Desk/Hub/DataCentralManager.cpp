@@ -120,6 +120,11 @@ void DataCentralManager::endImageTransfer() { change(imageTransfers, -1); }
 void DataCentralManager::beginRecording() { change(recordings, +1); }
 void DataCentralManager::endRecording() { change(recordings, -1); }
 
+bool DataCentralManager::isHoldingMessages() const {
+    const std::lock_guard lock(mutex);
+    return !held.isEmpty();
+}
+
 void DataCentralManager::change(int &counter, int by) {
     const std::lock_guard lock(mutex);
     counter = std::max(0, counter + by);

@@ -61,6 +61,8 @@ public:
     void endImageTransfer();
     void beginRecording();
     void endRecording();
+    // Something that was sent has not gone to the link yet.
+    bool isHoldingMessages() const;
 
     // The brightness of the device's own screen as it last told it, in percent; 0 while unknown.
     std::atomic<qint64> deviceBrightness = 0;

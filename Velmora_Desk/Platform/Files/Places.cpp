@@ -1,5 +1,7 @@
 #include "Platform/Files/Places.h"
 
+#include "Platform/Files/Bundle.h"
+
 #include <QDir>
 #include <QStandardPaths>
 
@@ -25,6 +27,8 @@ QString imageFolder() { return folder(dataFolder() + "/qb_files"); }
 QString settingsFile() { return ownFolder(QStandardPaths::GenericConfigLocation) + "/settings.json"; }
 
 QString installedFile(const QString &name) {
+    if (const QString bundle = Bundle::running(); !bundle.isEmpty() && QFile::exists(bundle + "/Resources/" + name))
+        return bundle + "/Resources/" + name;
     return QStandardPaths::locate(QStandardPaths::GenericDataLocation, "Velmora_Desk/" + name);
 }
 

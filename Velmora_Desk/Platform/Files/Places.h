@@ -15,7 +15,8 @@ QString imageFolder();
 // The person's own settings; the file need not exist.
 QString settingsFile();
 
-// A file that was installed along with the program, such as a speech model; empty when there is none.
+// A file that was installed along with the program, such as a speech model: the one in its bundle, else one in a
+// data folder. Empty when there is none.
 QString installedFile(const QString &name);
 
 } // namespace Places

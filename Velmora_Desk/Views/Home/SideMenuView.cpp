@@ -1,13 +1,14 @@
 #include "Views/Home/SideMenuView.h"
 
 #include "Base/Log.h"
+#include "Updates/UpdateCenter.h"
 
 #include <QCoreApplication>
 
 #include <algorithm>
 
-SideMenuView::SideMenuView(const ScreenServices &services)
-    : services(services), recovery("SideMenuView", services, [&services] {
+SideMenuView::SideMenuView(const ScreenServices &services, UpdateCenter &updateCenter)
+    : services(services), updateCenter(updateCenter), recovery("SideMenuView", services, [&services] {
           const bool isUpdating =
               services.preferences.value<bool>("isSocUpdating") || services.preferences.value<bool>("isMtSocUpdating");
           return isUpdating ? "🔧 Device firmware update in progress" : nullptr;
@@ -32,12 +33,16 @@ void SideMenuView::appear() {
     const QString deviceVersion = services.sync.reportedDeviceAppVersion();
     logLine("android---version----- ", deviceVersion.isEmpty() ? "nil" : deviceVersion);
     services.applications.refresh();
+    updateCenter.appear();
 }
 
 void SideMenuView::disappear() {
     recovery.deactivate();
     services.sideMenu.close();
+    updateCenter.disappear();
 }
+
+QObject *SideMenuView::updates() { return &updateCenter; }
 
 void SideMenuView::chooseCurrentUser() {
     const QList<UserModel> users = services.tables.users.getAllUsers();

@@ -6,18 +6,21 @@
 class SideMenuView : public Screen {
     Q_OBJECT
     Q_PROPERTY(QObject *menu READ menu CONSTANT)
+    Q_PROPERTY(QObject *updates READ updates CONSTANT)
 
 public:
-    explicit SideMenuView(const ScreenServices &services);
+    SideMenuView(const ScreenServices &services, class UpdateCenter &updateCenter);
 
     void appear() override;
     void disappear() override;
 
     QObject *menu() { return &services.sideMenu; }
+    QObject *updates();
 
 private:
     void chooseCurrentUser();
 
     const ScreenServices &services;
+    UpdateCenter &updateCenter;
     DisconnectRecovery recovery;
 };

@@ -45,4 +45,6 @@ FocusScope {
         focus: true
         screen: frame.menu.selectedView
     }
+
+    ForceUpdateDialogView { updates: frame.screen.updates }
 }

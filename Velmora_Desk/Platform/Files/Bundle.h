@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QString>
+
+// The program as it is installed: one folder that runs from wherever it lies.
+//
+//     Velmora_Desk.app/Velmora_Desk    the program
+//     Velmora_Desk.app/version         such as "1.0.0"
+//     Velmora_Desk.app/Resources/      what is installed along with it: the chip vendors' tools, speech models
+namespace Bundle {
+
+// The one that this program was started from; empty when it runs from elsewhere.
+QString running();
+
+QString programIn(const QString &bundle);
+// Empty when it has none.
+QString versionOf(const QString &bundle);
+
+// Lets two folders of one file system change places in one step, once all of `fresh` is on the disk: at no moment is
+// either missing or half there. Returns what went wrong, if anything.
+QString exchange(const QString &fresh, const QString &installed);
+
+} // namespace Bundle

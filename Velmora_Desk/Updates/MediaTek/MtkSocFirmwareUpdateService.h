@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Updates/MediaTek/MtkFlasher.h"
+
+class WorkFolder;
+
+// Brings a MediaTek chip up to date: makes a plan of the firmware package, and only when nothing is wrong with that,
+// hands the device over to the vendor's tool. One object serves one run.
+class MtkSocFirmwareUpdateService {
+public:
+    using Stage = MtkStage;
+
+    MtkSocFirmwareUpdateService(UpdateRun &run, const QString &firmwareUrl, MtkStatusCallback statusCallback,
+                                LogCallback logCallback);
+
+    bool runUpdate();
+
+private:
+    QString downloadZip(const WorkFolder &work);
+    QString extractArchive(const QString &archive, const WorkFolder &work);
+    bool handOver(const QString &toolPath, const PartitionPlan &plan);
+    void requestFlashMode();
+    bool fail(const QString &message);
+
+    UpdateRun &run;
+    const QString firmwareUrl;
+    const MtkStatusCallback statusCallback;
+    const LogCallback logCallback;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Updates/UpdateRun.h"
+
+// What a MediaTek firmware package wants done to the device.
+struct PartitionPlan {
+    struct Entry {
+        QString partition;
+        QString file;
+        qint64 size = 0;
+    };
+
+    QList<Entry> queue;       // to be written, in this order
+    QStringList eraseTargets; // to be erased afterwards
+    QString preloader;        // its file; empty when the package has none
+
+    QStringList partitions() const;
+    QStringList files() const;
+};
+
+// The folder of an unpacked package that holds its images; empty when there is none.
+QString findFirmwareFolder(const QString &unpacked);
+
+// From the folder's scatter file, else from the names of its images. Throws `UpdateError` for a name that would lead
+// out of the folder, or that the flashing tool would take for something else.
+PartitionPlan buildPartitionPlan(const QString &folder, const LogCallback &logCallback);
+
+// Puts a raw image in `rawFolder` in the place of each sparse one. Throws `UpdateError`.
+void expandSparseImages(PartitionPlan &plan, const QString &rawFolder, const LogCallback &logCallback,
+                        std::stop_token stop = {});
+
+// Whether a preloader is made to be written to the boot partitions as it is.
+bool hasEmmcBootHeader(const QString &path);

@@ -1,0 +1,97 @@
+#include "Updates/Offer/PendingUpdates.h"
+
+#include "Base/Log.h"
+#include "Updates/Offer/Versions.h"
+
+#include <QHash>
+#include <QMap>
+
+#include <algorithm>
+
+namespace {
+
+constexpr auto name = "#####-----ForceUpdateDialogView----";
+
+std::optional<UpdateProduct> findProduct(const QString &key, const QList<UpdateProduct> &products) {
+    const auto found = std::ranges::find_if(products, [&](const UpdateProduct &product) {
+        return product.platform.compare(key, Qt::CaseInsensitive) == 0;
+    });
+    return found == products.end() ? std::nullopt : std::optional(*found);
+}
+
+int platformRank(const UpdateProduct &product) { return int(componentOf(product.platform)); }
+
+bool isForChip(const UpdateProduct &product) { return product.platform.startsWith("soc", Qt::CaseInsensitive); }
+
+} // namespace
+
+Component componentOf(const QString &platform) {
+    using enum Component;
+    static const QHash<QString, Component> components = {
+        {"mac", program}, {"mouse", mouse}, {"soc", rockchip}, {"soc_mt", mediaTek}};
+    const QString key = platform.toLower();
+    return components.value(key, key.startsWith("android") ? deviceApp : unknown);
+}
+
+QString displayName(const QString &platform) {
+    using enum Component;
+    static const QMap<Component, QString> names = {
+        {program, "App"}, {mouse, "Mouse"}, {rockchip, "Device"}, {mediaTek, "Device"}, {deviceApp, "Device App"}};
+    return names.value(componentOf(platform), platform.toUpper());
+}
+
+QList<UpdateProduct> buildPendingUpdates(const QList<UpdateProduct> &products, const InstalledVersions &installed) {
+    const bool isFallback = installed.firmwareName.trimmed().isEmpty();
+    const QString firmwareName = isFallback ? "RK" : installed.firmwareName.trimmed();
+    const bool isMediaTek = firmwareName.compare("MT_Velmora", Qt::CaseInsensitive) == 0;
+    const QString androidKey = isMediaTek ? "android_MT" : "android_RK", socKey = isMediaTek ? "soc_MT" : "soc";
+    const QString localAndroidVersion = installed.deviceApp.trimmed(), localSocVersion = installed.firmware.trimmed(),
+                  localMouseVersion = installed.mouse.trimmed();
+    logLine(name, "FirmwareName---> ", firmwareName, " (fallback: ", isFallback, ") | android key: ", androidKey,
+            " | soc key: ", socKey);
+    logLine(name, "userId=", installed.userId, " record=", installed.hasRecord ? "found" : "nil", " | android='",
+            localAndroidVersion, "' | soc='", localSocVersion, "' | mouse='", localMouseVersion, "' | name='",
+            firmwareName, "'");
+
+    QList<UpdateProduct> pending;
+    const auto consider = [&](const QString &key, const QString &current, const char *subject) {
+        const auto product = findProduct(key, products);
+        if (product && subject)
+            logLine(name, subject, " Version---> local: ", current.isEmpty() ? "(none)" : current,
+                    " | server: ", product->version);
+        if (product && isNewVersion(product->version, current, key))
+            pending += *product;
+        return product.has_value();
+    };
+    consider("mac", installed.program, nullptr);
+    consider(androidKey, localAndroidVersion, "Android");
+    if (!consider(socKey, localSocVersion, "SOC"))
+        logLine(name, "SOC: no \"", socKey, "\" entry in manifest");
+    consider("mouse", localMouseVersion, "Mouse");
+    logLine(name, "Update Count---> ", pending.size());
+
+    // The device's application needs the newest system beneath it.
+    if (std::ranges::any_of(pending, isForChip))
+        pending.removeIf([](const auto &product) { return componentOf(product.platform) == Component::deviceApp; });
+    std::ranges::sort(pending, {}, platformRank);
+    return pending;
+}
+
+QString currentVersionLine(const QList<UpdateProduct> &pending, const InstalledVersions &installed) {
+    if (pending.size() > 1)
+        return "Please update in sequence";
+    switch (componentOf(pending.value(0).platform)) {
+    case Component::program:
+        return "Current Zentrik App Version V " + installed.program;
+    case Component::mouse:
+        return "Current Mouse Version V " + installed.mouse.trimmed();
+    case Component::rockchip:
+    case Component::mediaTek:
+        return "Current Device Version V " + installed.firmware.trimmed();
+    case Component::deviceApp:
+        return "Current Velmora Version V " + installed.deviceApp.trimmed();
+    case Component::unknown:
+        break;
+    }
+    return {};
+}

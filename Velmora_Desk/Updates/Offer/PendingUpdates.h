@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Models/Updates.h"
+
+// What a manifest's `platform` stands for, in the order of installing.
+enum class Component { program, mouse, rockchip, mediaTek, deviceApp, unknown };
+Component componentOf(const QString &platform);
+
+// As the person knows it.
+QString displayName(const QString &platform);
+
+// What runs here and on the device, as far as that is known; what isn't is empty.
+struct InstalledVersions {
+    qint64 userId = 0;
+    bool hasRecord = false; // the device has told them for this user
+    QString program, deviceApp, firmware, mouse;
+    QString firmwareName; // tells the family of the chip
+};
+
+// Those of the products that are newer than what is installed, in the order in which they must be installed.
+QList<UpdateProduct> buildPendingUpdates(const QList<UpdateProduct> &products, const InstalledVersions &installed);
+
+// The line below the title of the card that offers the first of them.
+QString currentVersionLine(const QList<UpdateProduct> &pending, const InstalledVersions &installed);

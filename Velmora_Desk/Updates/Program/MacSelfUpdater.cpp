@@ -1,0 +1,151 @@
+#include "Updates/Program/MacSelfUpdater.h"
+
+#include "Base/Text.h"
+#include "Platform/Files/Archive.h"
+#include "Platform/Files/Bundle.h"
+#include "Platform/Network/Download.h"
+#include "Platform/Programs/Tool.h"
+#include "Platform/Session/SingleInstance.h"
+#include "Updates/WorkFolder.h"
+
+#include <QDir>
+#include <QProcess>
+
+#include <filesystem>
+
+namespace {
+
+constexpr auto stagingPrefix = ".update-staging-";
+
+namespace UpdaterError {
+UpdateError downloadFailed(const QString &reason) { return {"Download failed: " + reason}; }
+UpdateError mountFailed(const QString &reason) { return {"Could not mount update image: " + reason}; }
+UpdateError copyFailed(const QString &reason) { return {"Could not install update: " + reason}; }
+UpdateError appNotFoundInImage() { return {"No .app bundle found inside the downloaded image"}; }
+UpdateError relaunchFailed() { return {"Could not relaunch the updated app"}; }
+} // namespace UpdaterError
+
+// Also those of an update that was cut short.
+void removeStagedCopies(const QDir &folder) {
+    for (const QString &name :
+         folder.entryList({stagingPrefix + QString("*.app")}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
+        QDir(folder.filePath(name)).removeRecursively();
+}
+
+} // namespace
+
+MacSelfUpdater::MacSelfUpdater(UpdateRun &run, const QString &installed, const QString &publicKey,
+                               StatusCallback statusCallback, LogCallback logCallback)
+    : run(run), installed(installed), publicKey(publicKey), statusCallback(std::move(statusCallback)),
+      logCallback(std::move(logCallback)) {}
+
+bool MacSelfUpdater::update(const QString &address) {
+    const QUrl url(address, QUrl::StrictMode);
+    if (!url.isValid()) {
+        logCallback("❌ Bad URL: " + address);
+        statusCallback("Update Failed", "The update link was invalid.");
+        return false;
+    }
+    try {
+        if (installed.isEmpty())
+            throw UpdaterError::copyFailed("this copy of the app does not run from an installed bundle");
+        if (publicKey.isEmpty())
+            throw UpdaterError::copyFailed("there is no updatePublicKey in the settings");
+        install(url);
+        run.checkCancellation(); // whoever has quit wants no new copy either
+        statusCallback("Update Complete", "Restarting...");
+        relaunchApp();
+        run.needs.clock.sleep(800ms); // the new copy may ask this one to end meanwhile: that is no failure
+        logCallback("🔁 Relaunched — terminating current process");
+        return true;
+    } catch (const UpdateError &error) {
+        logCallback("❌ Update failed: " + error.description);
+        statusCallback("Update Failed", error.description);
+        return false;
+    }
+}
+
+void MacSelfUpdater::install(const QUrl &url) {
+    statusCallback("Downloading...", "Downloading the latest app update, please wait...");
+    logCallback("⬇️ Downloading update from " + url.toString());
+    const WorkFolder downloads("QuelbrinUpdate"), mountPoint("QuelbrinMount");
+    const QString image = download(url, downloads);
+    logCallback("✅ Downloaded to " + image);
+    verifySignature(url, image);
+
+    statusCallback("Installing...", "Mounting update image...");
+    mountImage(image, mountPoint);
+    logCallback("✅ Mounted at " + mountPoint.path);
+
+    statusCallback("Installing...", "Locating the new app version...");
+    const QString bundle = findAppBundle(mountPoint);
+    logCallback("✅ Found app bundle: " + QFileInfo(bundle).fileName());
+
+    statusCallback("Installing...", "Installing the update — the app will restart automatically...");
+    replaceInstalledApp(bundle);
+    logCallback("✅ Installed to " + installed);
+}
+
+QString MacSelfUpdater::download(const QUrl &url, const WorkFolder &folder) {
+    const auto report = [this](double done) {
+        statusCallback("Downloading...",
+                       QString("Downloading the latest app update... %1% completed").arg(int(done * 100)));
+    };
+    const QString image = folder.file(Web::fileNameOf(url, "update.dmg"));
+    if (const QString error = Web::download(url, image, run.stopToken(), report).error; !error.isEmpty())
+        throw UpdaterError::downloadFailed(error);
+    report(1);
+    return image;
+}
+
+void MacSelfUpdater::verifySignature(QUrl url, const QString &image) {
+    url.setPath(url.path(QUrl::FullyEncoded) + ".minisig", QUrl::StrictMode);
+    const QString signature = image + ".minisig";
+    if (const QString error = Web::download(url, signature, run.stopToken()).error; !error.isEmpty())
+        throw UpdaterError::copyFailed("the image has no signature: " + error);
+
+    QStringList complaints;
+    const Tool::Result result = Tool{"minisign"}.run({"-V", "-P", publicKey, "-m", image, "-x", signature},
+                                                     [&](const QString &line) { complaints += line; });
+    if (!result.launchError.isEmpty())
+        throw UpdaterError::copyFailed("minisign does not start: " + result.launchError);
+    if (result.exitCode != 0)
+        throw UpdaterError::copyFailed(complaints.join(' '));
+}
+
+void MacSelfUpdater::mountImage(const QString &image, const WorkFolder &mountPoint) {
+    if (const QString error = unpackArchive(image, mountPoint.path, run.stopToken()); !error.isEmpty())
+        throw UpdaterError::mountFailed(error);
+}
+
+QString MacSelfUpdater::findAppBundle(const WorkFolder &mountPoint) {
+    const QStringList names =
+        QDir(mountPoint.path).entryList({"*.app"}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks | QDir::CaseSensitive);
+    if (names.isEmpty())
+        throw UpdaterError::appNotFoundInImage();
+    const QString bundle = mountPoint.file(names.first());
+    if (const QFileInfo program(Bundle::programIn(bundle)); !program.isFile() || !program.isExecutable())
+        throw UpdaterError::copyFailed("the new bundle holds no program");
+    return bundle;
+}
+
+void MacSelfUpdater::replaceInstalledApp(const QString &bundle) {
+    using std::filesystem::copy_options;
+    logCallback("📦 Replacing " + installed);
+    const QDir folder = QFileInfo(installed).dir();
+    const QString staged = folder.filePath(stagingPrefix + QString(uuidText(QUuid::createUuid())) + ".app");
+    const auto tidy = qScopeGuard([&] { removeStagedCopies(folder); }); // after the exchange, the old bundle is one
+
+    std::error_code failure;
+    std::filesystem::copy(bundle.toStdString(), staged.toStdString(),
+                          copy_options::recursive | copy_options::copy_symlinks, failure);
+    if (failure)
+        throw UpdaterError::copyFailed("Could not stage new app: " + QString::fromStdString(failure.message()));
+    if (const QString error = Bundle::exchange(staged, installed); !error.isEmpty())
+        throw UpdaterError::copyFailed(error);
+}
+
+void MacSelfUpdater::relaunchApp() {
+    if (!QProcess::startDetached(Bundle::programIn(installed), {SingleInstance::takeOverArgument}, QDir::rootPath()))
+        throw UpdaterError::relaunchFailed();
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Updates/UpdateRun.h"
+
+class QUrl;
+class WorkFolder;
+
+// Replaces the bundle that this program runs from by the one in a signed image, and starts it. The image is an archive
+// with a bundle at its top; its signature lies at its address with ".minisig" added.
+class MacSelfUpdater {
+public:
+    // `installed` is the running bundle, empty without one. `publicKey` is the maker's, as minisign prints it.
+    MacSelfUpdater(UpdateRun &run, const QString &installed, const QString &publicKey, StatusCallback statusCallback,
+                   LogCallback logCallback);
+
+    // True when the new copy has been started: it waits for this program to end.
+    bool update(const QString &address);
+
+private:
+    void install(const QUrl &url);
+    QString download(const QUrl &url, const WorkFolder &folder);
+    void verifySignature(QUrl url, const QString &image);
+    void mountImage(const QString &image, const WorkFolder &mountPoint);
+    QString findAppBundle(const WorkFolder &mountPoint);
+    void replaceInstalledApp(const QString &bundle);
+    void relaunchApp();
+
+    UpdateRun &run;
+    const QString installed, publicKey;
+    const StatusCallback statusCallback;
+    const LogCallback logCallback;
+};

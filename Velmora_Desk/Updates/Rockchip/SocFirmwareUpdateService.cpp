@@ -1,0 +1,155 @@
+#include "Updates/Rockchip/SocFirmwareUpdateService.h"
+
+#include "Platform/Files/Places.h"
+#include "Platform/Network/Download.h"
+#include "Updates/WorkFolder.h"
+
+#include <QFile>
+
+namespace {
+
+constexpr DeviceAccess::Identity loaderMode{.vendor = 0x2207};
+constexpr auto waitLoaderTimeoutSeconds = 30s;
+
+namespace SocFirmwareUpdateError {
+constexpr auto rosettaInstallFailed = "Rosetta installation failed: there is none for this processor";
+constexpr auto toolNotFound = "upgrade_tool not found in app resources.";
+constexpr auto firmwareNotFound = "update.img not found in app resources.";
+constexpr auto loaderNotDetected = "Device not detected in Loader/Maskrom mode. Please reconnect and try again.";
+} // namespace SocFirmwareUpdateError
+
+} // namespace
+
+SocFirmwareUpdateService::SocFirmwareUpdateService(UpdateRun &run, const QString &firmwareUrl,
+                                                   StatusCallback statusCallback, LogCallback logCallback)
+    : run(run), firmwareUrl(firmwareUrl), statusCallback(std::move(statusCallback)),
+      logCallback(std::move(logCallback)) {}
+
+bool SocFirmwareUpdateService::runUpdate() {
+    try {
+        logCallback("🔍 Checking device connection...");
+        if (!run.isConnected()) {
+            report("USB Connect Required", "Please connect USB for SOC update...");
+            return false;
+        }
+        requireRosetta();
+        run.requireAccess(loaderMode);
+        const WorkFolder runtime("RockchipToolRuntime"), downloads("DownloadedSocFirmware");
+        const Tool tool = stageTool(runtime);
+        flash(tool, downloadFirmware(downloads));
+
+        report("initializing...", "initializing the latest Device update, please wait...");
+        run.wait(5s);
+        report("Update Successful", "The Device has been updated successfully.");
+        logCallback("✅ SOC firmware update complete");
+        return true;
+    } catch (const UpdateError &error) {
+        report("Update Failed", error.description);
+        return false;
+    }
+}
+
+// The tool is built for x86-64.
+void SocFirmwareUpdateService::requireRosetta() {
+    logCallback("🔍 Checking Rosetta...");
+    if (canRunX64Tools())
+        return logCallback("✅ Rosetta already installed. Skipping installation.");
+    logCallback("⚠️ Rosetta not installed. Installing...");
+    report("Installing Rosetta...", "One-time setup required to run the SOC update tool, please wait...");
+    fail(QString("❌ Rosetta installation failed: ") + SocFirmwareUpdateError::rosettaInstallFailed,
+         "Rosetta could not be installed. Please install it manually (Terminal: softwareupdate --install-rosetta) and "
+         "retry.");
+}
+
+// The tool writes beside itself, which it may not where it is installed.
+Tool SocFirmwareUpdateService::stageTool(const WorkFolder &folder) {
+    QFile installed(Places::installedFile("upgrade_tool"));
+    if (!installed.exists())
+        fail("❌ upgrade_tool not found in app bundle (expected Resources/upgrade_tool)",
+             SocFirmwareUpdateError::toolNotFound);
+    const QString toolPath = folder.file("upgrade_tool");
+    if (!installed.copy(toolPath))
+        fail("❌ Failed to stage upgrade_tool into a writable folder: " + installed.errorString(),
+             "Could not prepare upgrade_tool: " + installed.errorString());
+    QFile::setPermissions(toolPath, QFile::Permissions(0x7755));
+
+    if (const QString config = Places::installedFile("config.ini"); config.isEmpty())
+        logCallback("⚠️ No config.ini found in app bundle — running without one. If upgrade_tool needs it, add "
+                    "config.ini to the project the same way upgrade_tool was added.");
+    else if (QFile::copy(config, folder.file("config.ini")))
+        logCallback("✅ Staged config.ini alongside upgrade_tool");
+
+    // A tool that doesn't start must show before the device is in its loader.
+    const Tool tool{toolPath, folder.path};
+    if (const QString error = tool.run({"ld"}, logCallback, run.stopToken()).launchError; !error.isEmpty())
+        fail("❌ upgrade_tool does not start: " + error, "Could not prepare upgrade_tool: " + error);
+    return tool;
+}
+
+QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
+    const auto failWith = [this](const QString &reason) {
+        fail("❌ Firmware download failed: " + reason, "Firmware download failed: " + reason);
+    };
+    const auto reportProgress = [this](double done) {
+        report("Downloading...", QString("Downloading the latest SOC update... %1% completed").arg(int(done * 100)));
+    };
+    report("Downloading...", "Downloading the latest SOC update, please wait...");
+    logCallback("⬇ Downloading SOC firmware image from " + firmwareUrl + "...");
+    const QUrl url(firmwareUrl, QUrl::StrictMode);
+    if (!url.isValid())
+        failWith(SocFirmwareUpdateError::firmwareNotFound);
+    const QString image = folder.file(Web::fileNameOf(url, "update.img"));
+    if (const QString error = Web::download(url, image, run.stopToken(), reportProgress).error; !error.isEmpty())
+        failWith(error);
+    reportProgress(1);
+    logCallback("✅ Firmware download complete: " + image);
+    return image;
+}
+
+void SocFirmwareUpdateService::flash(const Tool &tool, const QString &image) {
+    run.beginWriting();
+    const auto updating = run.raiseFlag("isSocUpdating");
+    logCallback("🔁 Requesting device reboot to Loader mode...");
+    isRebootRequested = true;
+    run.requestReboot("SOCFirmwareData");
+
+    report("Updating...", "Waiting for device to enter update mode...");
+    logCallback("⏳ Waiting for RockUSB Loader device...");
+    if (!waitForLoader(tool))
+        fail("❌ Loader device not detected.", SocFirmwareUpdateError::loaderNotDetected);
+
+    logCallback("🚀 Starting Firmware Upgrade (uf)...");
+    report("Updating...", "Device update is happening, please don't disconnect the wire");
+    if (!runUpgrade(tool, image))
+        fail("❌ SOC firmware upgrade failed.", "Firmware upgrade failed. Please try again.");
+}
+
+bool SocFirmwareUpdateService::waitForLoader(const Tool &tool) {
+    const Clock &clock = run.needs.clock;
+    for (const auto deadline = clock.elapsed() + waitLoaderTimeoutSeconds; clock.elapsed() < deadline; run.wait(1s)) {
+        QStringList lines;
+        tool.run({"ld"}, [&](const QString &line) { lines += line; });
+        const QString output = lines.join('\n');
+        logCallback(output);
+        if (output.contains("Loader", Qt::CaseInsensitive)) {
+            logCallback("✅ Rockchip loader detected.");
+            return true;
+        }
+    }
+    return false;
+}
+
+// The tool's exit status says nothing.
+bool SocFirmwareUpdateService::runUpgrade(const Tool &tool, const QString &image) {
+    bool isWritten = false;
+    tool.run({"uf", image}, [&](const QString &line) {
+        logCallback(line);
+        isWritten |= line.contains("Download Firmware Success") || line.contains("Reset Device Success");
+    });
+    return isWritten;
+}
+
+void SocFirmwareUpdateService::fail(const QString &logLine, const QString &message) {
+    logCallback(logLine);
+    throw UpdateError{message};
+}

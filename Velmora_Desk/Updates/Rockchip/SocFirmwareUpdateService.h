@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Platform/Programs/Tool.h"
+#include "Updates/UpdateRun.h"
+
+class WorkFolder;
+
+// Brings a Rockchip chip up to date: asks the device to restart into its loader, and has the vendor's `upgrade_tool`
+// write the image. One object serves one run.
+class SocFirmwareUpdateService {
+public:
+    // `isRebootRequested`: the device has been told to leave the link.
+    using StatusCallback = std::function<void(const QString &title, const QString &message, bool isRebootRequested)>;
+
+    SocFirmwareUpdateService(UpdateRun &run, const QString &firmwareUrl, StatusCallback statusCallback,
+                             LogCallback logCallback);
+
+    bool runUpdate();
+
+private:
+    void requireRosetta();
+    Tool stageTool(const WorkFolder &folder);
+    QString downloadFirmware(const WorkFolder &folder);
+    void flash(const Tool &tool, const QString &image);
+    bool waitForLoader(const Tool &tool);
+    bool runUpgrade(const Tool &tool, const QString &image);
+
+    void report(const QString &title, const QString &message) { statusCallback(title, message, isRebootRequested); }
+    [[noreturn]] void fail(const QString &logLine, const QString &message);
+
+    UpdateRun &run;
+    const QString firmwareUrl;
+    const StatusCallback statusCallback;
+    const LogCallback logCallback;
+    bool isRebootRequested = false;
+};

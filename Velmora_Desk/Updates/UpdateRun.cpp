@@ -1,0 +1,95 @@
+#include "Updates/UpdateRun.h"
+
+#include "Hub/DataCentralManager.h"
+#include "Link/UsbCentralManager.h"
+#include "Models/Updates.h"
+#include "State/Preferences.h"
+
+#include <condition_variable>
+
+namespace {
+
+constexpr Clock::Duration moment = 100ms; // that a stop may go unnoticed
+
+}
+
+void UpdateRun::checkCancellation() const {
+    if (stopping.stop_requested())
+        throw UpdateCancelled();
+}
+
+void UpdateRun::keepAwake() {
+    if (!awake)
+        awake.emplace("Flashing firmware");
+}
+
+void UpdateRun::beginWriting() {
+    keepAwake();
+    onMain(
+        [this] { hold = needs.quitting.hold("The device is being updated. Velmora Desk quits when that is done."); });
+}
+
+void UpdateRun::endWriting() {
+    awake.reset();
+    hold.reset();
+}
+
+void UpdateRun::wait(Clock::Duration duration) {
+    for (; duration > 0s; duration -= moment) {
+        checkCancellation();
+        needs.clock.sleep(std::min(duration, moment));
+    }
+    checkCancellation();
+}
+
+void UpdateRun::post(Queue::Job job) {
+    needs.main.post([job = std::move(job), stop = stopToken()] {
+        if (!stop.stop_requested())
+            job();
+    });
+}
+
+bool UpdateRun::await(std::function<void(std::function<void(bool)> done)> begin) {
+    struct Answer {
+        std::mutex mutex;
+        std::condition_variable_any given;
+        std::optional<bool> value;
+    };
+    const auto answer = std::make_shared<Answer>();
+    post([answer, begin] {
+        begin([answer](bool value) {
+            const std::lock_guard lock(answer->mutex);
+            answer->value = value;
+            answer->given.notify_one();
+        });
+    });
+    std::unique_lock lock(answer->mutex);
+    if (!answer->given.wait(lock, stopToken(), [&] { return answer->value.has_value(); }))
+        throw UpdateCancelled();
+    return *answer->value;
+}
+
+void UpdateRun::onMain(Queue::Job job) {
+    await([job](const auto &done) {
+        job();
+        done(true);
+    });
+}
+
+bool UpdateRun::isConnected() {
+    return await([this](const auto &done) { done(needs.link.isConnected()); });
+}
+
+void UpdateRun::requireAccess(DeviceAccess::Identity device) const {
+    if (!needs.mayOpen(device))
+        throw UpdateError{"The device can't be reached in its update mode. Please install the udev rule "
+                          "70-velmora.rules that comes with the app, and try again."};
+}
+
+void UpdateRun::requestReboot(const QString &dataType) {
+    needs.hub.send(FirmwareRebootModel{.dataType = dataType});
+    while (needs.hub.isHoldingMessages())
+        wait(moment);
+}
+
+void UpdateRun::setFlag(const char *key, bool value) { needs.preferences.setValue(key, value); }

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Platform/Devices/DeviceAccess.h"
+#include "Platform/Session/KeepAwake.h"
+#include "State/Quitting.h"
+
+#include <QScopeGuard>
+
+#include <stop_token>
+
+// Why an update can't go on, in words for the person. Thrown inside an updater, and never out of it.
+struct UpdateError {
+    QString description;
+};
+
+// The program is about to end.
+struct UpdateCancelled : UpdateError {
+    UpdateCancelled() : UpdateError{"Update was cancelled."} {}
+};
+
+// Both are called on the updater's thread.
+using StatusCallback = std::function<void(const QString &title, const QString &message)>;
+using LogCallback = std::function<void(const QString &line)>;
+
+// One update while it runs. An updater is a plain list of steps on a thread of its own; this is how it waits, reaches
+// the main thread and the device, and says from where on it must not be stopped. For that thread, unless a function
+// says otherwise.
+class UpdateRun {
+public:
+    struct Needs {
+        Queue &main;
+        Clock &clock;
+        class Preferences &preferences;
+        class UsbCentralManager &link;
+        class DataCentralManager &hub;
+        Quitting &quitting;
+        std::function<bool(DeviceAccess::Identity)> mayOpen = DeviceAccess::isGranted;
+    };
+
+    explicit UpdateRun(Needs needs) : needs(std::move(needs)) {}
+
+    const Needs needs;
+
+    // Stopping. Each of the waits below throws `UpdateCancelled` once the run has been stopped.
+
+    // The program ends. On the main thread, which does nothing for the run from now on.
+    void stop() { stopping.request_stop(); }
+    std::stop_token stopToken() const { return stopping.get_token(); }
+    void checkCancellation() const;
+    // Until `endWriting`, the computer doesn't go to sleep.
+    void keepAwake();
+    // The point of no return: until `endWriting`, the program doesn't end either.
+    void beginWriting();
+    // On the main thread, when the updater has returned.
+    void endWriting();
+
+    void wait(Clock::Duration duration);
+
+    // The main thread.
+
+    void post(Queue::Job job);
+    // Runs `begin` there, and waits until somebody calls the function that it is given.
+    bool await(std::function<void(std::function<void(bool)> done)> begin);
+    void onMain(Queue::Job job);
+
+    // The device.
+
+    bool isConnected();
+    // Throws when the device would be out of reach once it has become this one.
+    void requireAccess(DeviceAccess::Identity device) const;
+    // Returns when the message has gone to the link, or the device is gone.
+    void requestReboot(const QString &dataType);
+    // The preference is true for as long as the result lives.
+    [[nodiscard]] auto raiseFlag(const char *key) {
+        setFlag(key, true);
+        return qScopeGuard([this, key] { setFlag(key, false); });
+    }
+
+private:
+    void setFlag(const char *key, bool value);
+
+    std::stop_source stopping;
+    Quitting::Hold hold; // main thread
+    std::optional<KeepAwake> awake;
+};

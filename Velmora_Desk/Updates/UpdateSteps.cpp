@@ -1,0 +1,192 @@
+#include "Updates/UpdateSteps.h"
+
+#include "Base/Log.h"
+#include "Hub/DeviceSync.h"
+#include "Link/UsbCentralManager.h"
+#include "Persistence/DeviceVersionDBManager.h"
+#include "Platform/Files/Bundle.h"
+#include "State/AppConstants.h"
+#include "State/InstallationSettings.h"
+#include "State/NavigationManager.h"
+#include "Updates/DeviceApp/DeviceAppUpdate.h"
+#include "Updates/MediaTek/MtkSocFirmwareUpdateService.h"
+#include "Updates/Mouse/MouseFirmwareUpdate.h"
+#include "Updates/Offer/PendingUpdates.h"
+#include "Updates/Program/MacSelfUpdater.h"
+#include "Updates/Rockchip/SocFirmwareUpdateService.h"
+
+#include <QUrl>
+
+namespace {
+
+constexpr auto name = "#####-----ForceUpdateDialogView----";
+constexpr auto shortPause = 1500ms, longPause = 2000ms;
+
+void macLogLine(const QString &line) { logLine(name, "Mac: ", line); }
+void mouseLogLine(const QString &line) { logLine(name, "Mouse: ", line); }
+void mtkLogLine(const QString &line) { logLine(name, "MTK-SOC: ", line); }
+void socLogLine(const QString &line) { logLine(name, "SOC: ", line); }
+
+} // namespace
+
+UpdateSteps::UpdateSteps(const Needs &needs) : needs(needs) {
+    connect(&needs.run.quitting, &Quitting::due, this, &UpdateSteps::stop);
+    connect(&needs.run.link, &UsbCentralManager::isConnectedChanged, this, [this](bool isConnected) {
+        if (isConnected)
+            panels.showUSBDialog = false;
+    });
+}
+
+void UpdateSteps::start(const UpdateProduct &product) {
+    if (isRunning())
+        return;
+    switch (componentOf(product.platform)) {
+    case Component::program:
+        return runMacUpdate(product);
+    case Component::mouse:
+        return runMouseUpdate(product);
+    case Component::mediaTek:
+        return runMtkSocUpdate(product);
+    case Component::rockchip:
+        return runSocUpdate(product);
+    case Component::deviceApp:
+        return runAndroidUpdate(product);
+    case Component::unknown:
+        return;
+    }
+}
+
+void UpdateSteps::runMacUpdate(const UpdateProduct &product) {
+    panels.applyUpdaterStatus("Downloading...", "Downloading the latest app update, please wait...");
+    const QString key = needs.settings.text("updatePublicKey", "updating the app"), bundle = Bundle::running();
+    launch(
+        [=, this] {
+            return MacSelfUpdater(*run, bundle, key, statusCallback(), macLogLine).update(product.downloadUrl);
+        },
+        [=, this](bool isReplaced) {
+            isReplaced ? needs.run.quitting.request() : finishAfter(longPause, product, false);
+        });
+}
+
+void UpdateSteps::runMouseUpdate(const UpdateProduct &product) {
+    panels.applyUpdaterStatus("Downloading...", "Downloading the latest Mouse update, please wait...");
+    const QString command = needs.settings.text("mouseBootloaderCommand", "restarting the mouse into its bootloader");
+    launch(
+        [=, this] {
+            return MouseFirmwareUpdate(*run, product.downloadUrl, command, statusCallback(), mouseLogLine).runUpdate();
+        },
+        [=, this](bool success) { finishAfter(shortPause, product, success); });
+}
+
+void UpdateSteps::runMtkSocUpdate(const UpdateProduct &product) {
+    panels.showMtk("Preparing update…");
+    const auto report = [this](MtkStage stage, const QString &message, double progress) {
+        run->post([=, this] { panels.applyMtkProgress(stage, message, progress); });
+    };
+    const auto finishMtkUpdate = [=, this](bool success) {
+        finishAfter(shortPause, product, success, [=, this] {
+            mtkLogLine(QString("🔄 Update %1 — navigating to BluetoothScanScreen").arg(success ? "success" : "failed"));
+            returnToDeviceScan();
+        });
+    };
+    launch([=, this] { return MtkSocFirmwareUpdateService(*run, product.downloadUrl, report, mtkLogLine).runUpdate(); },
+           finishMtkUpdate);
+}
+
+void UpdateSteps::runSocUpdate(const UpdateProduct &product) {
+    panels.close();
+    const auto applySocStatus = [this](const QString &title, const QString &message, bool isRebootRequested) {
+        run->post([=, this] {
+            if (title != "Update Failed" || !isRebootRequested)
+                return panels.applyUpdaterStatus(title, message);
+            socLogLine("🔄 Update failed mid-flow — navigating to BluetoothScanScreen immediately");
+            panels.close();
+            returnToDeviceScan();
+        });
+    };
+    const auto finishSocUpdate = [=, this](bool success) {
+        finishAfter(shortPause, product, success, [=, this] {
+            if (!success)
+                return;
+            socLogLine("🔄 Navigating to BluetoothScanScreen after successful update");
+            returnToDeviceScan();
+        });
+    };
+    launch(
+        [=, this] {
+            return SocFirmwareUpdateService(*run, product.downloadUrl, applySocStatus, socLogLine).runUpdate();
+        },
+        finishSocUpdate);
+}
+
+void UpdateSteps::runAndroidUpdate(const UpdateProduct &product) {
+    if (!needs.run.link.isConnected())
+        return panels.requireUsb();
+    logLine(name, "📱 Downloading ", product.platform, " APK from ", product.downloadUrl);
+    if (!QUrl(product.downloadUrl, QUrl::StrictMode).isValid())
+        return;
+    panels.applyUpdaterStatus("Downloading...", "Downloading the latest Velmora Version.");
+    launch([=, this] { return downloadAndSendApk(*run, product, statusCallback()); },
+           [=, this](bool isSent) {
+               if (!panels.showUpdatingDialog) // it has not come as far as the cable
+                   return finishAfter(0s, product, false);
+               if (isSent)
+                   recordAndroidVersion(product.version);
+               panels.applyUpdaterStatus(isSent ? "Velmora Updated Successfully..." : "Update Failed");
+               finishAfter(longPause, product, isSent);
+           });
+}
+
+void UpdateSteps::recordAndroidVersion(const QString &version) {
+    const qint64 userId = needs.constants.currentUserId().value_or(0);
+    const auto stored = needs.versions.fetchVersions(userId);
+    if (stored.failed())
+        return; // the other versions would be lost
+    DeviceVersionRecord record = stored.value_or(DeviceVersionRecord{userId});
+    record.androidVersion = version;
+    needs.versions.upsertVersions(record);
+}
+
+void UpdateSteps::launch(std::function<bool()> updater, std::function<void(bool)> ended) {
+    run.emplace(needs.run);
+    queue.emplace("updater");
+    queue->post([=, this] {
+        const bool success = updater();
+        run->post([=, this] {
+            queue.reset();
+            ended(success);
+            run->endWriting();
+            Q_EMIT updaterEnded();
+        });
+    });
+}
+
+void UpdateSteps::finishAfter(Clock::Duration pause, const UpdateProduct &product, bool isInstalled, Queue::Job then) {
+    finishing = needs.run.clock.after(pause, needs.run.main, [=, this] {
+        run.reset();
+        panels.close();
+        if (isInstalled)
+            Q_EMIT installed(product);
+        then();
+    });
+}
+
+void UpdateSteps::stop() {
+    if (run)
+        run->stop();
+}
+
+StatusCallback UpdateSteps::statusCallback() {
+    return [this](const QString &title, const QString &message) {
+        run->post([=, this] { panels.applyUpdaterStatus(title, message); });
+    };
+}
+
+// The scan meets the device anew, also one that has never left: what that said when it came, such as that it is empty,
+// may no longer hold.
+void UpdateSteps::returnToDeviceScan() {
+    if (needs.run.link.isConnected())
+        needs.run.link.usbManager.disconnectDevice();
+    needs.sync.clearLatestDeviceData();
+    needs.navigation.replace(ScreenType::bluetoothScan);
+}

@@ -1,0 +1,92 @@
+#include "Views/About/AboutProductScreen.h"
+
+#include "Base/Log.h"
+#include "Observers/NetworkMonitor.h"
+#include "Platform/Programs/DesktopActions.h"
+#include "State/InstallationSettings.h"
+#include "ViewModels/ScreenServices.h"
+
+#include <algorithm>
+
+struct AboutScreenManifestProduct {
+    QString platform;
+    QString version;
+    RECORD(AboutScreenManifestProduct, platform, version)
+};
+
+struct AboutScreenManifest {
+    QList<AboutScreenManifestProduct> products;
+    RECORD(AboutScreenManifest, products)
+};
+
+namespace {
+
+const QString unknown = "—";
+
+QString labelOf(const QString &version) { return version.isEmpty() ? unknown : QString("V " + version); }
+
+} // namespace
+
+AboutProductScreen::AboutProductScreen(const ScreenServices &services, UpdateCenter &updates,
+                                       const InstallationSettings &settings, NetworkMonitor &network,
+                                       DesktopActions &desktop)
+    : services(services), updates(updates),
+      versionManifestURL(settings.text("versionManifestAddress", "completing unknown versions")), network(network),
+      desktop(desktop), fetch(services.clock, services.main),
+      connectivityWatch(network.isConnected.addNotifier([this] { handleConnectivityChange(); })) {
+    connect(&updates, &UpdateCenter::checkCompleted, this, &AboutProductScreen::handleCheckComplete);
+    connect(&updates.steps, &UpdateSteps::installed, this, &AboutProductScreen::loadVersions);
+}
+
+void AboutProductScreen::loadVersions() {
+    const InstalledVersions installed = updates.installedVersions();
+    pcVersionText = labelOf(installed.program);
+    appVersionText = labelOf(installed.deviceApp);
+    socVersionText = labelOf(installed.firmware);
+    mouseVersionText = labelOf(installed.mouse);
+
+    isLoading = !versionManifestURL.isEmpty();
+    if (!isLoading)
+        return;
+    fetch.start<AboutScreenManifest>(versionManifestURL, [this](const auto &manifest, const QString &error) {
+        if (manifest)
+            enrichFromManifest(*manifest);
+        else
+            logLine("AboutProductScreen manifest enrichment failed: ", error);
+        isLoading = false;
+    });
+}
+
+void AboutProductScreen::enrichFromManifest(const AboutScreenManifest &manifest) {
+    const std::pair<QString, QProperty<QString> &> rows[] = {
+        {"mac", pcVersionText}, {"android", appVersionText}, {"soc", socVersionText}, {"mouse", mouseVersionText}};
+    for (const auto &[platform, text] : rows) {
+        const auto product = std::ranges::find(manifest.products, platform, &AboutScreenManifestProduct::platform);
+        if (text.value() == unknown && product != manifest.products.end())
+            text = labelOf(product->version);
+    }
+}
+
+void AboutProductScreen::checkForUpdate() {
+    isCheckingForUpdate = true;
+    updates.checkForUpdates();
+}
+
+void AboutProductScreen::handleCheckComplete(UpdateCenter::CheckResult result) {
+    if (!isCheckingForUpdate)
+        return;
+    isCheckingForUpdate = false;
+    showNoUpdateDialog = result == UpdateCenter::CheckResult::upToDate;
+    showInternetDialog = result == UpdateCenter::CheckResult::failed && !network.isConnected;
+}
+
+void AboutProductScreen::handleConnectivityChange() {
+    if (!network.isConnected)
+        return;
+    showInternetDialog = false;
+    loadVersions();
+}
+
+void AboutProductScreen::openNetworkSettings() {
+    services.worker.post([&desktop = desktop] { desktop.openNetworkSettings(); });
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "State/Published.h"
+#include "State/Screen.h"
+#include "Updates/UpdateCenter.h"
+
+// The versions of the product's four parts, and a button that looks for newer ones.
+class AboutProductScreen : public Screen {
+    Q_OBJECT
+
+    PUBLISHED(QString, pcVersionText, "—")
+    PUBLISHED(QString, appVersionText, "—")
+    PUBLISHED(QString, socVersionText, "—")
+    PUBLISHED(QString, mouseVersionText, "—")
+    PUBLISHED(bool, isLoading, true)
+    PUBLISHED(bool, showInternetDialog, false)
+    PUBLISHED(bool, isCheckingForUpdate, false)
+    PUBLISHED(bool, showNoUpdateDialog, false)
+
+public:
+    AboutProductScreen(const struct ScreenServices &services, UpdateCenter &updates,
+                       const InstallationSettings &settings, class NetworkMonitor &network,
+                       class DesktopActions &desktop);
+
+    void appear() override { loadVersions(); }
+
+    Q_INVOKABLE void checkForUpdate();
+    Q_INVOKABLE void closeNoUpdateDialog() { showNoUpdateDialog = false; }
+    Q_INVOKABLE void closeNoInternetDialog() { showInternetDialog = false; }
+    Q_INVOKABLE void openNetworkSettings();
+
+private:
+    void loadVersions();
+    void enrichFromManifest(const struct AboutScreenManifest &manifest);
+    void handleCheckComplete(UpdateCenter::CheckResult result);
+    void handleConnectivityChange();
+
+    const ScreenServices &services;
+    UpdateCenter &updates;
+    const QString versionManifestURL;
+    NetworkMonitor &network;
+    DesktopActions &desktop;
+    ManifestFetch fetch;
+    const QPropertyNotifier connectivityWatch;
+};
