@@ -18,6 +18,7 @@
 // what the device holds, and is kept up to date. The status is 0 when every :expect was met and the program ended well.
 
 #include "device/AnsweringDevice.h"
+#include "device/VirtualMouse.h"
 
 #include <QCommandLineParser>
 #include <QFile>
@@ -239,6 +240,7 @@ int main(int argc, char **argv) {
     const int signals = ::signalfd(-1, &ending, SFD_CLOEXEC);
 
     VirtualBus bus;
+    const VirtualMouse mouse;
     VirtualDevice silent(bus);
     AnsweringDevice answering(bus, options.value("id").toUtf8(), memory);
     VirtualDevice &device = options.isSet("manual") ? silent : answering;
