@@ -3,6 +3,10 @@
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusObjectPath>
+#include <QDBusUnixFileDescriptor>
+
+#include <poll.h>
+#include <unistd.h>
 
 // The session of the person at the computer.
 class TestSession : public QObject {
@@ -38,7 +42,22 @@ public:
     // Somebody has asked for the session, and hears of everything from now on.
     bool isFollowed = false;
 
+    // Somebody holds the lock that keeps the computer from sleeping.
+    bool isKeptAwake() const {
+        pollfd end{.fd = lock.fileDescriptor()};
+        return lock.isValid() && poll(&end, 1, 0) == 0;
+    }
+
 public Q_SLOTS:
+    QDBusUnixFileDescriptor Inhibit(const QString &what, const QString &, const QString &, const QString &mode) {
+        int ends[2];
+        QDBusUnixFileDescriptor given;
+        if (what.contains("sleep") && mode == "block" && pipe(ends) == 0) {
+            lock.giveFileDescriptor(ends[0]);
+            given.giveFileDescriptor(ends[1]);
+        }
+        return given;
+    }
     QDBusObjectPath GetSession(const QString &name) {
         isFollowed = name == "auto";
         return QDBusObjectPath(isFollowed ? sessionPath : "/none");
@@ -51,4 +70,5 @@ private:
     const QString sessionPath = "/org/freedesktop/login1/session/_31";
     QDBusConnection bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SYSTEM_BUS_ADDRESS"), "login");
     TestSession session;
+    QDBusUnixFileDescriptor lock;
 };

@@ -1,0 +1,17 @@
+#include "Platform/Session/KeepAwake.h"
+#include "support/TestClock.h"
+#include "support/TestLoginManager.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+
+TEST(KeepAwake, HoldsTheLoginManagersLockForAsLongAsItLives) {
+    const TestLoginManager loginManager;
+    auto asking = std::async([] { return std::optional<KeepAwake>("Flashing firmware"); });
+    ASSERT_TRUE(waitUntil([&] { return asking.wait_for(0s) == std::future_status::ready; }));
+    std::optional<KeepAwake> awake = asking.get();
+    EXPECT_TRUE(loginManager.isKeptAwake());
+    awake.reset();
+    EXPECT_TRUE(waitUntil([&] { return !loginManager.isKeptAwake(); }));
+}

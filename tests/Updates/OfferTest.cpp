@@ -1,0 +1,38 @@
+#include "support/CapturedLog.h"
+#include "support/PrintTo.h"
+#include "Updates/Offer/PendingUpdates.h"
+#include "Updates/Offer/Versions.h"
+
+#include <gtest/gtest.h>
+
+TEST(Versions, OnlyAReadableLaterOneIsNew) {
+    const CapturedLog quiet;
+    const std::tuple<const char *, const char *, bool> cases[] = {
+        {"1.10", "1.9", true},   {"1.2.0.1", " 1.2\n", true}, {"+2.+0", "1.2.3.4", true},
+        {"1.2.0", "1.2", false}, {"1.9.9", "2.0.0", false},   {"2.0", "UNKNOWN", false},
+        {"2.0", " ", false},     {"2.0", "1", false},         {"2.0", "1.2.3.4.5", false},
+        {"2.0", "1..2", false},  {"2.0", "1.-0", false},      {"2.0", "1. 2", false},
+        {"2.0", "v1.0", false},  {"2.0-rc1", "1.0", false},   {"9223372036854775808.0", "1.0", false},
+    };
+    for (const auto &[latest, current, isNew] : cases)
+        EXPECT_EQ(isNewVersion(latest, current, "mac"), isNew) << latest << " after " << current;
+}
+
+TEST(PendingUpdates, AreThoseOfTheDevicesChipInTheOrderOfInstalling) {
+    const CapturedLog quiet;
+    QList<UpdateProduct> products;
+    for (const char *platform : {"android_RK", "android_MT", "SOC_mt", "soc", "mouse", "MOUSE", "mac", "watch"})
+        products += {.platform = platform, .version = "2.0"};
+    const auto pendingWith = [&](const QString &firmware, const QString &name, const QString &others = "1.0") {
+        QStringList platforms;
+        for (const UpdateProduct &product :
+             buildPendingUpdates(products, {1, true, others, others, firmware, others, name}))
+            platforms += product.platform;
+        return platforms.join(' ');
+    };
+    EXPECT_EQ(pendingWith("1.0", ""), "mac mouse soc");
+    EXPECT_EQ(pendingWith("2.0", "MT"), "mac mouse android_RK");
+    EXPECT_EQ(pendingWith("1.0", " mt_velmora "), "mac mouse SOC_mt");
+    EXPECT_EQ(pendingWith("", "MT_Velmora"), "mac mouse android_MT");
+    EXPECT_EQ(pendingWith("2.0", "RK", "2.0"), "");
+}

@@ -1,0 +1,176 @@
+#include "UpdateTest.h"
+
+namespace {
+
+constexpr auto untilReleased = R"(touch "$F/writing"; until [ -e "$F/go-on" ]; do sleep 0.05; done)";
+
+}
+
+class RockchipUpdateTest : public UpdateTest {
+protected:
+    RockchipUpdateTest() {
+        server.answers["/soc"] = WebServer::page("the image");
+        installRockchipTool(data);
+        offer({"soc"});
+        device.onLine = [this](const QByteArray &line) {
+            if (line == R"({"method":"update","dataType":"SOCFirmwareData","version":"","UpdateStarted":true})")
+                hasRebooted = true;
+        };
+    }
+
+    std::atomic<bool> hasRebooted = false;
+};
+
+TEST_F(RockchipUpdateTest, TheToolWritesTheImageUndisturbedAndTheDeviceIsLookedForAgain) {
+    installRockchipTool(data, untilReleased);
+    begin();
+    ASSERT_TRUE(waitUntil([&] { return hasRebooted && QFile::exists(data + "/writing"); }));
+    device.unplug();
+    ASSERT_TRUE(waitUntil([&] { return !link.isConnected(); }));
+    EXPECT_FALSE(isAtDeviceScan());
+    EXPECT_FALSE(quit());
+    touch("go-on");
+    finish();
+
+    EXPECT_THAT(calls(), ElementsAre("ld", "ld", "uf soc"));
+    EXPECT_EQ(contentOf(data + "/flashed"), "the image");
+    EXPECT_TRUE(isQuitDue);
+    EXPECT_THAT(shown, ElementsAre("Updating...", "initializing...", "Update Successful"));
+    EXPECT_TRUE(isAtDeviceScan());
+    EXPECT_FALSE(preferences.value<bool>("isSocUpdating") || QFile::exists(data + "/DownloadedSocFirmware"));
+}
+
+TEST_F(RockchipUpdateTest, WhatFailsBeforeTheRebootLeavesTheDeviceAloneAndTheOffer) {
+    const auto expectFailure = [&](const char *why) {
+        panels.updatingMessage = QString();
+        update();
+        EXPECT_THAT(shown, ElementsAre("Update Failed")) << why;
+        EXPECT_THAT(pending(), ElementsAre("soc")) << why;
+        EXPECT_FALSE(hasRebooted || isAtDeviceScan()) << why;
+    };
+    server.answers["/soc"] = cut("the image");
+    expectFailure("a cut download");
+    server.answers.remove("/soc");
+    expectFailure("404");
+    server.answers["/soc"] = WebServer::page("the image");
+    ASSERT_TRUE(shell(data, "echo '#!/not/here' >upgrade_tool"));
+    expectFailure("a tool that doesn't start");
+    QFile::remove(data + "/upgrade_tool");
+    expectFailure("no tool");
+}
+
+TEST_F(RockchipUpdateTest, WithoutTheMarkerItHasFailedWhateverTheToolsStatus) {
+    installRockchipTool(data, "echo download firmware success; exit 0");
+    begin();
+    awaitUpdater();
+    EXPECT_TRUE(isAtDeviceScan());
+    EXPECT_THAT(shown, ElementsAre("Updating..."));
+}
+
+TEST_F(RockchipUpdateTest, TheLoaderIsAwaitedForHalfAMinuteFromWhenTheMessageHasGone) {
+    touch("no-loader");
+    hub.beginRecording();
+    begin();
+    const Clock::Duration later = clock.elapsed() + 60s;
+    ASSERT_TRUE(waitUntil([&] { return clock.elapsed() > later; }));
+    EXPECT_FALSE(hasRebooted);
+    hub.endRecording();
+    awaitUpdater();
+    EXPECT_EQ(calls(), QList<QByteArray>(1 + 30, "ld"));
+    EXPECT_TRUE(hasRebooted && isAtDeviceScan());
+}
+
+class MediaTekUpdateTest : public UpdateTest {
+protected:
+    MediaTekUpdateTest() {
+        server.answers["/soc_MT"] = WebServer::page(zipOf({{"fw/boot.img", "boot"},
+                                                           {"fw/super.img", sparse},
+                                                           {"fw/userdata.img", "data"},
+                                                           {"fw/preloader.bin", "EMMC_BOOT"}}));
+        installMediaTekTool(data);
+        offer({"soc_MT"}, "MT_Velmora");
+        device.takeWritten();
+    }
+
+    // What the panel says in the end, after which the program looks for the device.
+    QString outcome() {
+        updates.steps.start({.platform = "soc_MT", .downloadUrl = server.address("/soc_MT")});
+        EXPECT_TRUE(settle());
+        const QString text = panels.mtkTitle.value() + ": " + panels.mtkSub.value();
+        clock.advance(2s);
+        EXPECT_TRUE(isAtDeviceScan());
+        EXPECT_FALSE(preferences.value<bool>("isMtSocUpdating") || QFile::exists(data + "/ZentrikFirmware/MT"));
+        return text;
+    }
+
+    const QByteArray sparse = QByteArray::fromHex("3AFF26ED 01000000 1C000C00 04000000 02000000 01000000 00000000"
+                                                  "C2CA0000 02000000 10000000 66696C6C");
+};
+
+TEST_F(MediaTekUpdateTest, TheDeviceIsHandedOverAndTheToolGetsItsSteps) {
+    installMediaTekTool(data, untilReleased);
+    QList<double> progress;
+    const auto watch = panels.mtkProgress.addNotifier([&] { progress += panels.mtkProgress; });
+    begin();
+    ASSERT_TRUE(waitUntil([&] { return shown.contains("Device connected"); }));
+    EXPECT_THAT(device.takeWritten().toStdString(), testing::ContainsRegex("MTKFirmwareData.*HostClosingData"));
+    EXPECT_FALSE(link.requestServerStart("test"));
+    EXPECT_FALSE(quit());
+    progress.clear();
+    touch("go-on");
+    finish();
+
+    EXPECT_THAT(calls(), ElementsAre("w boot,super boot.img,super.img.raw.img --preloader preloader.bin", "e userdata",
+                                     "w preloader preloader.bin --parttype boot1",
+                                     "w preloader preloader.bin --parttype boot2", "da reboot"));
+    EXPECT_EQ(contentOf(data + "/flashed"), "bootfillfill");
+    EXPECT_THAT(shown, ElementsAre("Preparing update…", "Downloading firmware…", "Preparing firmware…",
+                                   "Waiting for device", "Device connected", "Updating device…", "Update complete"));
+    EXPECT_DOUBLE_EQ(progress.value(0), 2 / (12 + 0.6 + 9 + 9 + 1)) << "half of boot, among all steps";
+    EXPECT_TRUE(std::ranges::is_sorted(progress));
+    EXPECT_TRUE(isAtDeviceScan());
+    connectDevice();
+    EXPECT_TRUE(link.isConnected());
+}
+
+TEST_F(MediaTekUpdateTest, ABadPackageOrAMissingToolFailsBeforeTheHandOver) {
+    const std::pair<QByteArray, QString> cases[] = {
+        {"404 Not Found\r\n\r\n", "Update failed: Download failed (HTTP 404)"},
+        {WebServer::page("<html>"), "Update failed: Extract failed: Unrecognized archive format"},
+        {WebServer::page(zipOf({{"readme", "x"}})), "Firmware files not found in the package"},
+        {WebServer::page(zipOf({{"userdata.img", "x"}})), "No flashable partitions found"},
+        {WebServer::page(zipOf({{"a.img", sparse.chopped(1)}})), "Update failed: a.img: truncated sparse image"},
+    };
+    for (const auto &[answer, message] : cases) {
+        server.answers["/soc_MT"] = answer;
+        EXPECT_EQ(outcome(), "Update failed: " + message);
+    }
+    server.asked.clear();
+    QFile::remove(data + "/mtk/mtk");
+    EXPECT_EQ(outcome(), "Update failed: Flasher missing from app");
+    EXPECT_THAT(server.asked, Not(Contains("/soc_MT")));
+    EXPECT_FALSE(device.takeWritten().contains("MTKFirmwareData") || QFile::exists(data + "/calls"));
+}
+
+TEST_F(MediaTekUpdateTest, AStepCountsOnlyWhenTheToolSaysSoAndTheLinkIsResumedEitherWay) {
+    const std::pair<QByteArray, QString> cases[] = {
+        {"echo 'Wrote boot'; echo 'Wrote super, 100%'; exit 0", "Write partitions failed (exit code 0)"},
+        {"echo 'Failed to write boot'", "Failed to write boot"},
+        {"echo 'USBError(19)' >&2; kill -9 $$", "USBError(19)"},
+    };
+    for (const auto &[writing, message] : cases) {
+        installMediaTekTool(data, writing);
+        EXPECT_EQ(outcome(), "Update failed: " + message);
+    }
+    connectDevice();
+    EXPECT_TRUE(link.isConnected());
+}
+
+TEST_F(MediaTekUpdateTest, AToolThatStillWaitsForTheDeviceMayBeEnded) {
+    touch("no-loader");
+    begin();
+    ASSERT_TRUE(waitUntil([&] { return QFile::exists(data + "/calls"); }));
+    EXPECT_TRUE(quit());
+    EXPECT_TRUE(settle()) << "the updater has ended";
+    EXPECT_EQ(calls().size(), 1);
+}

@@ -1,0 +1,91 @@
+#include "device/VirtualMouse.h"
+#include "Updates/Mouse/MouseFirmwareUpdate.h"
+#include "UpdateTest.h"
+
+using Mode = VirtualMouse::Mode;
+
+class MouseUpdateTest : public UpdateTest {
+protected:
+    MouseUpdateTest() : UpdateTest({{"mouseBootloaderCommand", VirtualMouse::bootloaderCommand}}) {
+        server.answers["/mouse"] = WebServer::page(image);
+    }
+
+    // The updater by itself; its last report.
+    QString lastReport(const QString &command = VirtualMouse::bootloaderCommand, bool hasRule = true) {
+        UpdateRun run({main, clock, preferences, link, hub, quitting, [=](auto) { return hasRule; }});
+        QString last;
+        const auto report = [&](const QString &title, const QString &message) { last = title + ": " + message; };
+        worker.post(
+            [&] { MouseFirmwareUpdate(run, server.address("/mouse"), command, report, [](auto) {}).runUpdate(); });
+        settle();
+        EXPECT_FALSE(preferences.value<bool>("isMouseUpdating"));
+        return last;
+    }
+
+    VirtualMouse controller;
+    const QByteArray image = noise(1000), flashed = image + QByteArray(24, char(0xFF));
+    const QString success = "Update Successful: The Mouse has been updated successfully.";
+};
+
+TEST_F(MouseUpdateTest, TheFlashHoldsTheImageAndTheNextUpdateIsOffered) {
+    offer({"soc", "mouse"});
+    begin();
+    awaitUpdater();
+    EXPECT_EQ(controller.flash(), flashed);
+    EXPECT_EQ(controller.mode(), Mode::application);
+    EXPECT_THAT(controller.reports(), ElementsAre("output 04 b0 07 c0 de 01 00 00", "output 04 80 a0 00 00 00 00 00",
+                                                  "output 04 81 ff 00 20 00 00 00", "feature 05 81 ff 10 20 00 00 40",
+                                                  "feature 05 81 ff 10 21 00 00 40", "feature 05 81 ff 10 22 00 00 40",
+                                                  "feature 05 81 ff 10 23 00 00 40", "feature 05 ff ff 10 24 00 00 18",
+                                                  "output 04 85 a0 00 00 00 00 00"));
+    finish();
+    EXPECT_THAT(shown, ElementsAre("Updating...", "Update Successful"));
+    EXPECT_THAT(pending(), ElementsAre("soc"));
+    EXPECT_FALSE(QFile::exists(data + "/DownloadedMouseFirmware"));
+}
+
+TEST_F(MouseUpdateTest, WithoutAControllerItIsCancelledFailsAndIsOfferedAgain) {
+    controller.become(Mode::unplugged);
+    offer({"mouse"});
+    update();
+    EXPECT_THAT(shown, ElementsAre("Update Cancelled", "Update Failed"));
+    EXPECT_THAT(pending(), ElementsAre("mouse"));
+}
+
+TEST_F(MouseUpdateTest, NothingIsSentUnlessAllIsInPlace) {
+    EXPECT_TRUE(lastReport("").contains("mouseBootloaderCommand"));
+    EXPECT_TRUE(lastReport("B007C0DE0").contains("mouseBootloaderCommand"));
+    EXPECT_TRUE(lastReport(VirtualMouse::bootloaderCommand, false).contains("udev rule"));
+    for (const QByteArray &answer : {WebServer::page(""), cut(image)}) {
+        server.answers["/mouse"] = answer;
+        EXPECT_TRUE(lastReport().startsWith("Update Failed"));
+    }
+    server.answers.clear();
+    EXPECT_EQ(lastReport(), "Update Failed: Firmware download failed: Bad server response");
+    EXPECT_THAT(controller.reports(), ElementsAre());
+}
+
+TEST_F(MouseUpdateTest, EndsAsTheControllerBehaves) {
+    const QString failed = "Update Failed: ", during = failed + "DFU Error during ";
+    const std::pair<VirtualMouse::Quirks, QString> cases[] = {
+        {{.refusesOutputReports = true}, success},
+        {{.acknowledgesByInputReport = true}, success},
+        {{.hasNoStatus = true}, success},
+        {{.ignoredCommand = '\xB0'}, during + "Timeout: Device failed to re-appear as DFU/Bootloader"},
+        {{.ignoredCommand = '\x80'}, during + "Initialization"},
+        {{.ignoredCommand = '\x81'}, during + "Flash Erase"},
+        {{.ignoredCommand = '\x85'}, during + "Timeout: Device failed to re-appear as Application"},
+        {{.unpluggedAtPage = 2}, failed + "Failed to send Report 0x05"},
+    };
+    for (const auto &[quirks, report] : cases) {
+        controller.become(Mode::application);
+        controller.setQuirks(quirks);
+        EXPECT_EQ(lastReport(), report);
+    }
+
+    // Half written, it comes back in its bootloader, where it needs no command.
+    controller.setQuirks({});
+    controller.become(Mode::bootloader);
+    EXPECT_EQ(lastReport(""), success);
+    EXPECT_EQ(controller.flash(), flashed);
+}

@@ -1,0 +1,77 @@
+#include "Platform/Files/Bundle.h"
+#include "Updates/Program/MacSelfUpdater.h"
+#include "UpdateTest.h"
+
+class SelfUpdateTest : public UpdateTest {
+protected:
+    SelfUpdateTest() {
+        installScript(Bundle::programIn(files.path() + "/new/Velmora_Desk.app"), R"(echo "$*" >"${0%/*}/../started")");
+        shell(files.path(), "minisign -GW -p maker.pub -s maker.key; minisign -GW -p other.pub -s other.key");
+        key = contentOf(files.path() + "/maker.pub").split('\n').value(1);
+    }
+
+    // `script` makes "image" and its signature.
+    void publishImage(const QString &script) {
+        ASSERT_TRUE(shell(files.path(), "rm -f image*; " + script));
+        server.answers.clear();
+        for (const QByteArray name : {"/image", "/image.minisig"})
+            if (QFile::exists(files.path() + name))
+                server.answers[name] = WebServer::page(contentOf(files.path() + name));
+    }
+
+    QString lastReport() {
+        UpdateRun run({main, clock, preferences, link, hub, quitting});
+        QString last;
+        const auto report = [&](const QString &title, const QString &message) { last = title + ": " + message; };
+        worker.post([&] { MacSelfUpdater(run, installed, key, report, [](auto) {}).update(server.address("/image")); });
+        settle();
+        return last;
+    }
+
+    QStringList besideTheBundle() const {
+        return QDir(files.path() + "/here").entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot);
+    }
+
+    const TestFiles files{{"here/Velmora_Desk.app/version", "1.0.0\n"}, {"new/Velmora_Desk.app/version", "9.0\n"}};
+    const QString pack = "tar czf image -C new Velmora_Desk.app; ", sign = "minisign -S -s maker.key -m image; ";
+    QString installed = files.path() + "/here/Velmora_Desk.app";
+    QString key;
+};
+
+TEST_F(SelfUpdateTest, TheSignedBundleTakesThePlaceOfTheInstalledOneAndIsStarted) {
+    files.write("here/.update-staging-1.app/version", "of an update that was cut short");
+    publishImage(pack + sign);
+    EXPECT_EQ(lastReport(), "Update Complete: Restarting...");
+    EXPECT_EQ(Bundle::versionOf(installed), "9.0");
+    EXPECT_THAT(besideTheBundle(), ElementsAre("Velmora_Desk.app"));
+    EXPECT_TRUE(waitUntil([&] { return contentOf(files.path() + "/here/started") == "--take-over\n"; }));
+}
+
+TEST_F(SelfUpdateTest, AnyOtherImageLeavesTheInstalledBundleAsItIs) {
+    const std::pair<QString, QString> cases[] = {
+        {":", "Download failed: the server answered 404"},
+        {pack, "Could not install update: the image has no signature"},
+        {pack + "minisign -S -s other.key -m image", "Could not install update: Signature key id"},
+        {pack + sign + "echo >>image", "Could not install update: Signature verification failed"},
+        {"echo text >image; " + sign, "Could not mount update image: "},
+        {"tar czf image new; " + sign, "No .app bundle found inside the downloaded image"},
+        {"tar czf image -C here Velmora_Desk.app; " + sign,
+         "Could not install update: the new bundle holds no program"},
+    };
+    for (const auto &[script, message] : cases) {
+        publishImage(script);
+        EXPECT_THAT(lastReport().toStdString(), testing::StartsWith("Update Failed: " + message.toStdString()));
+        EXPECT_EQ(Bundle::versionOf(installed), "1.0.0");
+        EXPECT_THAT(besideTheBundle(), ElementsAre("Velmora_Desk.app"));
+    }
+}
+
+TEST_F(SelfUpdateTest, WithoutAKeyOrABundleNothingIsEvenFetched) {
+    key.clear();
+    EXPECT_TRUE(lastReport().contains("updatePublicKey"));
+    offer({"mac"});
+    update();
+    EXPECT_THAT(shown, ElementsAre("Update Failed"));
+    EXPECT_THAT(pending(), ElementsAre("mac"));
+    EXPECT_THAT(server.asked, testing::Each("/manifest"));
+}

@@ -1,0 +1,133 @@
+#include "UpdateTest.h"
+#include "Views/About/AboutProductScreen.h"
+#include "Views/TestWindow.h"
+
+class UpdateDialogTest : public UpdateTest {
+protected:
+    QString storedAppVersion() { return updates.installedVersions().deviceApp; }
+
+    AboutProductScreen &openAbout() {
+        auto &about = openMenu<AboutProductScreen>("About product");
+        EXPECT_TRUE(waitUntil([&] { return !about.isLoading; }));
+        return about;
+    }
+    void check(AboutProductScreen &about) {
+        about.checkForUpdate();
+        EXPECT_TRUE(waitUntil([&] { return !about.isCheckingForUpdate; }));
+    }
+};
+
+TEST_F(UpdateDialogTest, TheCardListsWhatAppliesUntilItIsSkippedAndComesBackWithTheNextReport) {
+    TestWindow window(*this);
+    offer({"soc", "mouse"});
+    ASSERT_TRUE(waitUntil([&] { return window.find("UPDATE"); }));
+    for (const char *text : {"Mouse Update Available", "Please update in sequence", "Wakes up faster", "Device V 9.0"})
+        EXPECT_TRUE(window.find(text)) << text;
+
+    window.click("Skip");
+    EXPECT_TRUE(waitUntil([&] { return !window.find("UPDATE") && window.find("Home Screen")->isEnabled(); }));
+
+    publish(server, {"mouse"});
+    device.sendLine(versionReport());
+    EXPECT_TRUE(waitUntil([&] { return window.find("Current Mouse Version V 1.0"); }));
+}
+
+TEST_F(UpdateDialogTest, APackageArrivesWholeOnceAndOnlyItsVersionChanges) {
+    const QByteArray package = noise(100'000);
+    server.answers["/android_RK"] = WebServer::page(package);
+    offer({"android_RK"});
+    QDir().mkpath(data + "/ZentrikApps/older");
+    begin();
+    updates.performUpdate();
+    finish();
+
+    const QByteArray written = device.takeWritten();
+    EXPECT_EQ(written.count(package), 1);
+    EXPECT_TRUE(written.contains(R"("currentVersion":"9.0")") && written.contains("ApkSentData"));
+    EXPECT_THAT(shown, ElementsAre("Updating...", "Velmora Updated Successfully..."));
+    EXPECT_EQ(storedAppVersion(), "9.0");
+    EXPECT_EQ(updates.installedVersions().mouse, "1.0");
+    EXPECT_FALSE(updates.isShowingAnything);
+    EXPECT_THAT(QDir(data + "/ZentrikApps").entryList(QDir::AllEntries | QDir::NoDotAndDotDot),
+                ElementsAre("com.quelbrin.velmora.apk"));
+}
+
+TEST_F(UpdateDialogTest, APackageThatDoesNotComeWholeIsNotSentAndIsOfferedAgain) {
+    offer({"android_RK"});
+    for (const QByteArray &answer : {QByteArray("404 Not Found\r\n\r\n<html>"), cut(noise(1000))}) {
+        server.answers["/android_RK"] = answer;
+        update();
+        EXPECT_FALSE(device.takeWritten().contains("ApkFileData"));
+        EXPECT_THAT(shown, ElementsAre());
+        EXPECT_THAT(pending(), ElementsAre("android_RK"));
+    }
+    EXPECT_EQ(storedAppVersion(), "1.0");
+}
+
+TEST_F(UpdateDialogTest, APackageWhoseCableIsPulledHasFailed) {
+    server.answers["/android_RK"] = WebServer::page(noise(100'000));
+    offer({"android_RK"});
+    device.onLine = [this](const QByteArray &line) {
+        if (line.contains("ApkFileData"))
+            device.failWrite(UsbDevice::Fault::Unplug, 100);
+    };
+    update();
+    EXPECT_THAT(shown, ElementsAre("Updating...", "Update Failed"));
+    EXPECT_EQ(storedAppVersion(), "1.0");
+}
+
+TEST_F(UpdateDialogTest, WithoutTheCableAPanelAsksForItUntilItIsThere) {
+    open(ScreenType::bluetoothScan);
+    updates.steps.start({.platform = "android_MT", .downloadUrl = server.address("/android_MT")});
+    EXPECT_TRUE(panels.showUSBDialog);
+    connectDevice();
+    EXPECT_FALSE(updates.isShowingAnything);
+    EXPECT_THAT(server.asked, ElementsAre());
+}
+
+TEST_F(UpdateDialogTest, AboutFillsOnlyUnknownVersionsFromItsManifest) {
+    server.answers["/versions"] = WebServer::page(R"({"products":[{"platform":"mac","version":"7"},
+        {"platform":"SOC","version":"6"},{"platform":"mouse","version":"5"},{"platform":"mouse","version":"4"},
+        {"platform":"android","version":"3"}]})");
+    startAtHome();
+    tables.deviceVersions.upsertVersions({*constants.currentUserId(), "2.5"});
+    const AboutProductScreen &about = openAbout();
+    EXPECT_EQ(about.pcVersionText.value(), "V 1.0.0");
+    EXPECT_EQ(about.appVersionText.value(), "V 2.5");
+    EXPECT_EQ(about.socVersionText.value(), "—");
+    EXPECT_EQ(about.mouseVersionText.value(), "V 5");
+}
+
+TEST_F(UpdateDialogTest, AboutDoesNotWaitForAServerThatSaysNothing) {
+    startAtHome();
+    server.pauseAccepting();
+    const auto &about = openMenu<AboutProductScreen>("About product");
+    stayConnected(10s);
+    EXPECT_TRUE(about.isLoading);
+    stayConnected(6s);
+    EXPECT_FALSE(about.isLoading);
+}
+
+TEST_F(UpdateDialogTest, ACheckByHandClaimsOnlyWhatItKnows) {
+    startAtHome();
+    AboutProductScreen &about = openAbout();
+    server.answers["/manifest"] = WebServer::page(R"({"products":[{"platform":"mac","version":"9.0"}]})");
+    check(about);
+    EXPECT_FALSE(about.showNoUpdateDialog || about.showInternetDialog || updates.isShowingAnything);
+
+    reachability.setOnline(false);
+    settle();
+    check(about);
+    EXPECT_TRUE(about.showInternetDialog && !about.showNoUpdateDialog);
+    reachability.setOnline(true);
+    settle();
+    EXPECT_FALSE(about.showInternetDialog);
+
+    publish(server, {});
+    check(about);
+    EXPECT_TRUE(about.showNoUpdateDialog);
+
+    publish(server, {"mac"});
+    check(about);
+    EXPECT_TRUE(updates.isShowingAnything && !about.showNoUpdateDialog);
+}

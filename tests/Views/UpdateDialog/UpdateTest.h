@@ -1,0 +1,99 @@
+#pragma once
+
+#include "support/TestUpdates.h"
+#include "Views/ScreenTest.h"
+
+#include <gmock/gmock.h>
+
+#include <QRegularExpression>
+
+using namespace TestUpdates;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+// It must listen before the settings can name it.
+struct Publisher {
+    QVariantMap withManifests(QVariantMap settings) const {
+        settings["updateManifestAddress"] = server.address("/manifest");
+        settings["versionManifestAddress"] = server.address("/versions");
+        return settings;
+    }
+
+    WebServer server;
+};
+
+// The program at home, with a maker who publishes updates.
+class UpdateTest : protected Publisher, public ScreenTest {
+protected:
+    explicit UpdateTest(const QVariantMap &own = {}) : ScreenTest(withManifests(own)) {}
+
+    // Until the card offers these.
+    void offer(const QStringList &platforms, const QByteArray &firmwareName = "RK") {
+        startAtHome();
+        publish(server, platforms);
+        device.sendLine(versionReport(firmwareName));
+        ASSERT_TRUE(waitUntil([&] { return pending().size() == platforms.size(); }));
+    }
+
+    QStringList pending() const {
+        QStringList platforms;
+        for (const UpdateProduct &product : updates.pendingUpdates())
+            platforms += product.platform;
+        return platforms;
+    }
+
+    // The person presses UPDATE.
+    void begin() {
+        shown.clear();
+        hasEnded = false;
+        updates.performUpdate();
+    }
+    void awaitUpdater() {
+        ASSERT_TRUE(waitUntil([&] { return hasEnded; }));
+    }
+    // Until the dialog is ready for the next.
+    void finish() {
+        awaitUpdater();
+        device.sendLine("HEARTBEAT_FROM_ANDROID");
+        clock.advance(2s);
+        EXPECT_FALSE(panels.isAnyShown);
+    }
+    void update() {
+        begin();
+        finish();
+    }
+
+    // The person quits; whether the program would end now.
+    bool quit() {
+        QObject::connect(&quitting, &Quitting::due, [this] { isQuitDue = true; });
+        quitting.request();
+        return isQuitDue;
+    }
+    bool isQuitDue = false;
+
+    bool isAtDeviceScan() const { return navigation.path() == QList{ScreenType::bluetoothScan}; }
+    // With which arguments the vendor's tool was run, without the folders.
+    QList<QByteArray> calls() const {
+        return QString(contentOf(data + "/calls"))
+            .remove(QRegularExpression("/[^ ,\n]*/"))
+            .toUtf8()
+            .trimmed()
+            .split('\n');
+    }
+    void touch(const QString &name) { QFile(data + '/' + name).open(QFile::WriteOnly); }
+
+    const QString data = Places::dataFolder();
+    UpdatePanels &panels = updates.steps.panels;
+    QStringList shown; // the titles of the panels, one after another
+
+private:
+    QPropertyNotifier note(QProperty<QString> &title) {
+        return title.addNotifier([&] { shown += title; });
+    }
+
+    const QPropertyNotifier titles[2] = {note(panels.updatingMessage), note(panels.mtkTitle)};
+    bool hasEnded = false;
+    const QMetaObject::Connection end =
+        QObject::connect(&updates.steps, &UpdateSteps::updaterEnded, [this] { hasEnded = true; });
+};

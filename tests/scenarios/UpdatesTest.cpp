@@ -1,0 +1,152 @@
+#include "device/AnsweringDevice.h"
+#include "device/VirtualMouse.h"
+#include "Program.h"
+#include "support/TestUpdates.h"
+
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+
+using namespace std::chrono_literals;
+using namespace TestUpdates;
+
+class UpdatesTest : public testing::Test {
+protected:
+    // Until the card is there.
+    void startWith(const QStringList &platforms, const QByteArray &firmwareName = "RK") {
+        settings["updateManifestAddress"] = server.address("/manifest");
+        settings["mouseBootloaderCommand"] = VirtualMouse::bootloaderCommand;
+        program.setSettings(settings);
+        program.startAtHome(device);
+        publish(server, platforms);
+        device.sendLine(versionReport(firmwareName));
+        EXPECT_TRUE(program.sees("UPDATE"));
+    }
+
+    // Presses UPDATE as soon as it is offered, and waits for the complaint.
+    void updateInVain(const QByteArray &complaint) {
+        program.click("UPDATE");
+        EXPECT_TRUE(program.says(complaint));
+    }
+
+    bool deviceGets(const QByteArray &text) {
+        return eventually([&] { return device.expect(text, 0s); });
+    }
+
+    // The device restarts into its loader, is written, and comes back.
+    void flashChip(const QByteArray &rebootMessage) {
+        program.click("UPDATE");
+        ASSERT_TRUE(deviceGets(rebootMessage));
+        device.unplug();
+        publish(server, {});
+        ASSERT_TRUE(program.says("avigating to BluetoothScanScreen"));
+        while (device.expect("ConnectedData", 0s)) {
+        }
+        device.plug();
+        EXPECT_TRUE(deviceGets("ConnectedData"));
+        EXPECT_TRUE(program.sees("Home Screen"));
+    }
+
+    WebServer server;
+    VirtualBus bus;
+    AnsweringDevice device{bus};
+    VirtualMouse mouse;
+    Program program;
+    QJsonObject settings;
+    const QString data = program.dataFolder();
+};
+
+TEST_F(UpdatesTest, ThePackageIsOfferedAgainUntilItHasArrivedWhole) {
+    const QByteArray package = noise(3'000'000);
+    startWith({"android_RK", "android_MT"});
+    EXPECT_TRUE(program.sees("Current Velmora Version V 1.0"));
+    updateInVain("the server answered 404");
+    server.answers["/android_RK"] = cut(package);
+    updateInVain("APK update failed");
+
+    server.answers["/android_RK"] = WebServer::page(package);
+    std::atomic<bool> isPulled = false;
+    device.onLine = [&](const QByteArray &line) {
+        if (line.contains("ApkFileData") && !isPulled.exchange(true))
+            device.failWrite(UsbDevice::Fault::Unplug, 100);
+    };
+    updateInVain("Navigating to BluetoothScanScreen after disconnect");
+    device.plug();
+    EXPECT_TRUE(program.sees("Current Velmora Version V 1.0"));
+
+    program.click("UPDATE");
+    ASSERT_TRUE(deviceGets("ApkSentData"));
+    EXPECT_TRUE(device.takeWritten().contains(package));
+    EXPECT_TRUE(program.seesNo("UPDATE"));
+    program.click("Settings");
+    program.click("About product");
+    EXPECT_TRUE(program.sees("V 9.0"));
+    program.click("Check for Update");
+    EXPECT_TRUE(program.sees("You are already on the latest version."));
+    EXPECT_TRUE(program.quit());
+}
+
+TEST_F(UpdatesTest, TheMouseComesFirstAndQuittingWaitsUntilItIsWritten) {
+    const QByteArray image = noise(20 * 256);
+    server.answers["/mouse"] = WebServer::page(image);
+    startWith({"android_RK", "soc", "mouse"});
+    EXPECT_TRUE(program.sees("Mouse Update Available"));
+    EXPECT_TRUE(program.sees("Device V 9.0"));
+    EXPECT_TRUE(program.seesNo("Device App V 9.0"));
+    program.click("UPDATE");
+    ASSERT_TRUE(program.says("Jumping to Bootloader"));
+    program.quit(); // gives up waiting on a busy machine
+    EXPECT_TRUE(program.says("Firmware Update Successful"));
+    EXPECT_TRUE(deviceGets("HostClosingData"));
+    EXPECT_EQ(mouse.flash(), image);
+}
+
+TEST_F(UpdatesTest, ARockchipIsFlashedAndFoundAgain) {
+    installRockchipTool(data);
+    startWith({"soc"});
+    server.answers["/soc"] = cut("the image");
+    updateInVain("Firmware download failed");
+    server.answers["/soc"] = WebServer::page("the image");
+    flashChip("SOCFirmwareData");
+    EXPECT_EQ(contentOf(data + "/flashed"), "the image");
+}
+
+TEST_F(UpdatesTest, AMediaTekChipIsFlashedAndFoundAgain) {
+    installMediaTekTool(data);
+    startWith({"soc_MT"}, "MT_Velmora");
+    updateInVain("Update failed — navigating");
+    server.answers["/soc_MT"] = WebServer::page(zipOf({{"boot.img", "boot"}, {"super.img", "super"}}));
+    flashChip("MTKFirmwareData");
+    EXPECT_EQ(contentOf(data + "/flashed"), "bootsuper");
+}
+
+TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnects) {
+    const QTemporaryDir folder;
+    const QString build = QCoreApplication::applicationDirPath() + "/..",
+                  bundle = folder.filePath("here/Velmora_Desk.app");
+    ASSERT_TRUE(shell(folder.path(), "cmake --install '" + build + "' --strip --prefix here; cp -r here new;" + R"(
+        echo 9.0 >new/Velmora_Desk.app/version
+        minisign -GW -p maker.pub -s maker.key; minisign -GW -p other.pub -s other.key
+        ')" SCENARIOS R"(/../../scripts/make-update-image' new/Velmora_Desk.app image maker.key
+        minisign -S -s other.key -m image -x foreign.minisig)"));
+    const auto served = [&](const QString &name) { return WebServer::page(contentOf(folder.filePath(name))); };
+    server.answers["/mac"] = served("image");
+    settings["updatePublicKey"] = QString(contentOf(folder.filePath("maker.pub")).split('\n').value(1));
+    program.executable = bundle + "/Velmora_Desk";
+    startWith({"mac"});
+
+    server.answers["/mac.minisig"] = served("foreign.minisig");
+    updateInVain("Update failed: Could not install update");
+    EXPECT_EQ(contentOf(bundle + "/version"), "1.0.0\n");
+
+    server.answers["/mac.minisig"] = served("image.minisig");
+    program.click("UPDATE");
+    EXPECT_TRUE(deviceGets("HostClosingData"));
+    EXPECT_TRUE(program.says("current---version----- 9.0")) << "the new copy has found the device and is at home";
+
+    QProcess quit;
+    quit.setProcessEnvironment(program.environment);
+    quit.start(program.executable, {"--quit"});
+    EXPECT_TRUE(quit.waitForFinished());
+    EXPECT_TRUE(deviceGets("HostClosingData"));
+}

@@ -1,0 +1,55 @@
+#include "screens/Stage.h"
+#include "support/TestUpdates.h"
+#include "Updates/MediaTek/MtkFlasher.h"
+#include "Views/About/AboutProductScreen.h"
+
+namespace {
+
+// At home, with a card that offers these.
+UpdatePanels &offering(Stage &stage, const QStringList &platforms) {
+    TestProgram &program = stage.program;
+    program.startAtHome();
+    program.device.sendLine(TestUpdates::versionReport());
+    settle();
+    QList<UpdateProduct> products;
+    for (const QString &platform : platforms)
+        products += {.platform = platform,
+                     .version = "2.4.1",
+                     .whatsNew = {"Smoother scrolling on glass", "Wakes up faster after a long night"},
+                     .lastModified = "14 March 2026"};
+    program.updates.offer(products);
+    return program.updates.steps.panels;
+}
+
+AboutProductScreen &about(Stage &stage) {
+    offering(stage, {});
+    return stage.program.openMenu<AboutProductScreen>("About product");
+}
+
+const Pictures pictures = {
+    {"UpdateCard", [](Stage &stage) { offering(stage, {"android_RK"}); }},
+    {"UpdateCard-sequence",
+     [](Stage &stage) {
+         offering(stage, {"mac", "mouse", "soc"});
+     }},
+    {"UpdatePanel-downloading",
+     [](Stage &stage) {
+         offering(stage, {"soc"})
+             .applyUpdaterStatus("Downloading...", "Downloading the latest SOC update... 45% completed");
+     }},
+    {"UpdatePanel-usb", [](Stage &stage) { offering(stage, {"soc"}).requireUsb(); }},
+    {"UpdatePanel-failed", [](Stage &stage) { offering(stage, {"mouse"}).applyUpdaterStatus("Update Failed"); }},
+    {"UpdatePanel-waiting",
+     [](Stage &stage) { offering(stage, {"soc_MT"}).applyMtkProgress(MtkStage::waitingForDevice, {}, -1); }},
+    {"UpdatePanel-flashing",
+     [](Stage &stage) {
+         offering(stage, {"soc_MT"})
+             .applyMtkProgress(MtkStage::flashing, "Updating device… don’t disconnect the cable", 0.456);
+     }},
+    {"AboutProductScreen", [](Stage &stage) { about(stage); }},
+    {"AboutProductScreen-loading", [](Stage &stage) { about(stage).isLoading = true; }},
+    {"AboutProductScreen-upToDate", [](Stage &stage) { about(stage).showNoUpdateDialog = true; }},
+    {"AboutProductScreen-offline", [](Stage &stage) { about(stage).showInternetDialog = true; }},
+};
+
+} // namespace
