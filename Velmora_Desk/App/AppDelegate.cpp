@@ -11,6 +11,8 @@ namespace {
 constexpr auto firstPicture = 1s; // at the latest
 constexpr auto farewell = 800ms;  // what the link's last words may take
 
+constexpr auto cannotStore = "Your settings can't be stored on this computer. Its disk may be full.";
+
 QString text(bool value) { return value ? "true" : "false"; }
 
 void registerLoginItem() {
@@ -40,6 +42,7 @@ AppDelegate::AppDelegate(Services &services)
                                {"permissions", QVariant::fromValue(&permissions)}}) {
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
+    connect(&services.databaseWatch, &DatabaseWatch::failing, this, [this] { toasts.show(cannotStore); });
     connect(&window, &MainWindow::painted, this, [this] { permissions.check(); });
     connect(&permissions, &PermissionManager::settingsRequested, this, [this] {
         this->services.worker.post([&desktop = this->services.desktop] { desktop.openSystemSettings(); });

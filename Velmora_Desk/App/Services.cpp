@@ -19,6 +19,7 @@ Services::Services(const Surroundings &surroundings)
       link(
           main, clock, usb, sleepAndLock,
           {.processReceivedMessage = [this](const QByteArray &line) { hub.processReceivedMessage(line); },
+           .storeImage = [this](const QByteArray &bytes, const QString &name) { return sync.storeImage(bytes, name); },
            .setReceiverActive = [this](bool isActive) { hub.setReceiverActive(ReceiverType::usb, isActive); },
            .setTransferActive =
                [this](bool isUnderWay) { isUnderWay ? hub.beginImageTransfer() : hub.endImageTransfer(); },
@@ -38,6 +39,14 @@ Services::Services(const Surroundings &surroundings)
     // Each time the device's application begins anew, its report counts in full.
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync,
                      [this] { sync.beginConnection(); });
+    QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &hub, &DataCentralManager::inputEnded);
+    // The next connection finds a computer that knows nothing of the device.
+    QObject::connect(&databaseWatch, &DatabaseWatch::renewed, &link, [this] {
+        constants.setCurrentUser(std::nullopt);
+        applications.refresh();
+        if (link.isConnected())
+            link.resetConnection();
+    });
 
     const auto refreshImages = [this] { images.revision = images.revision + 1; };
     QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved, &images, refreshImages);
@@ -57,8 +66,9 @@ Services::Services(const Surroundings &surroundings)
                      [this] { applications.refresh(); });
 }
 
-// What the workers still have to do needs all that stands below them.
+// What the workers are doing needs all that stands below them. What only waits is dropped.
 Services::~Services() {
     slowWorker.end();
+    worker.dropPending();
     worker.end();
 }

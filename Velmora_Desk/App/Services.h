@@ -5,6 +5,7 @@
 #include "Base/SerialQueue.h"
 #include "Calendar/CalendarBridge.h"
 #include "Hub/DefaultRapidTasksManager.h"
+#include "Hub/DatabaseWatch.h"
 #include "Hub/DeviceImages.h"
 #include "Hub/ProfilePush.h"
 #include "Hub/SleepReport.h"
@@ -57,6 +58,7 @@ struct Services : Surroundings {
     DBCentralManager db{Places::dataFolder() + "/VelmoraDataBase.db"};
     const std::unique_ptr<Tables> allTables;
     Tables &tables = *allTables;
+    DatabaseWatch databaseWatch{tables, main};
     ApplicationLists applications{constants, tables.otherApplications, worker, main};
     NavigationManager navigation{main};
 

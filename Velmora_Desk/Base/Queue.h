@@ -19,7 +19,8 @@ public:
     // Runs `job` after everything posted so far and returns when it has run; directly when already on this queue.
     void runAndWait(const Job &job);
 
-    // How many jobs have been posted to all queues of the program and have not ended yet. Tests wait for zero.
+    // How many jobs have been posted to all queues of the program and have not ended yet. The link holds the device
+    // back while they are too many; tests wait for zero.
     static int unfinishedJobs() { return unfinished; }
 
 protected:

@@ -50,6 +50,15 @@ void DataCentralManager::on(const QString &dataType, Handler handler) {
     routes.insert(dataType, {std::move(handler), false});
 }
 
+void DataCentralManager::onData(const QString &dataType, Handler handler) {
+    on(dataType, [this, handler = std::move(handler)](const Message &message) {
+        if (refusesData)
+            logLine(name, "⏭️ Not stored: ", message.dataType);
+        else
+            handler(message);
+    });
+}
+
 void DataCentralManager::onMain(const QString &dataType, Handler handler) {
     routes.insert(dataType, {std::move(handler), true});
 }
@@ -160,6 +169,7 @@ void DataCentralManager::removeReceiver(ReceiverType receiver) {
             held.clear();
         }
     }
+    Q_EMIT inputEnded();
     Q_EMIT receiverRemoved(receiver);
     logLine("####-----DataCentralManager-----SPP----✅ Removed receiver: ", nameOf(receiver));
 }

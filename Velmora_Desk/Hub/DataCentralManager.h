@@ -39,6 +39,9 @@ public:
 
     // `handler` runs on the link's receive queue, before the next byte is looked at.
     void on(const QString &dataType, Handler handler);
+    // The same for a message that is to be stored. It is dropped while `refusesData`.
+    void onData(const QString &dataType, Handler handler);
+    std::atomic<bool> refusesData = false;
     // `handler` runs on the main thread, one message after another. Fast input goes this way.
     void onMain(const QString &dataType, Handler handler);
 
@@ -75,6 +78,8 @@ public:
 Q_SIGNALS:
     // On the main thread.
     void receiverRemoved(ReceiverType receiver);
+    // The device has gone, or its application has begun anew: it will not release the keys and buttons that it holds.
+    void inputEnded();
 
 private:
     struct Route {

@@ -4,6 +4,7 @@
 #include "Models/DeviceState.h"
 #include "Models/DeviceVersions.h"
 #include "Models/Personalize.h"
+#include "Platform/Files/ImageFolder.h"
 #include "Platform/Files/Places.h"
 
 #include <QDir>
@@ -46,9 +47,9 @@ QString withoutPrefix(const QString &version) {
 
 DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
     needs.hub.on("DeviceData", [this](const Message &message) { handleDeviceData(message); });
-    needs.hub.on("UserData", [this](const Message &message) { handleUserData(message); });
-    needs.hub.on("DeviceVersionData", [this](const Message &message) { handleDeviceVersions(message); });
-    needs.hub.on("PersonalizeData", [this](const Message &message) { handlePersonalizeData(message); });
+    needs.hub.onData("UserData", [this](const Message &message) { handleUserData(message); });
+    needs.hub.onData("DeviceVersionData", [this](const Message &message) { handleDeviceVersions(message); });
+    needs.hub.onData("PersonalizeData", [this](const Message &message) { handlePersonalizeData(message); });
     connect(&needs.hub, &DataCentralManager::receiverRemoved, this, [this] {
         setPhase(DeviceSyncPhase::idle);
         beginConnection();
@@ -58,7 +59,7 @@ DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
 }
 
 void DeviceSync::beginConnection() {
-    clearedForSync = clearedForNewDevice = false;
+    clearedForSync = clearedForNewDevice = hasFailed = needs.hub.refusesData = false;
     Q_EMIT connectionBegun();
 }
 
@@ -72,14 +73,12 @@ void DeviceSync::handleDeviceData(const Message &message) {
     }
 
     const DeviceSyncPhase before = phase, now = phaseFor(*device);
-    setPhase(now);
-    // What was deleted for this connection may have been filled again meanwhile: a repeated report deletes nothing.
-    if (now == DeviceSyncPhase::completed)
-        takeUpSyncedDevice(before == DeviceSyncPhase::syncing);
-    else if (now == DeviceSyncPhase::syncing && !clearedForSync.exchange(true))
-        makeRoomForDeviceData();
-    else if (now == DeviceSyncPhase::newDevice && !clearedForNewDevice.exchange(true))
-        forgetUsers();
+    if (clearedForSync && before == DeviceSyncPhase::syncing && needs.tables.db.faultCount() != faultsBeforeSync)
+        hasFailed = true;
+    if (!hasFailed)
+        enterPhase(before, now);
+    if (hasFailed)
+        return reportFailure();
 
     needs.main.post([this, device = *device, line = message.line] {
         latest = device;
@@ -88,8 +87,40 @@ void DeviceSync::handleDeviceData(const Message &message) {
     });
 }
 
+void DeviceSync::enterPhase(DeviceSyncPhase before, DeviceSyncPhase now) {
+    setPhase(now);
+    // What was deleted for this connection may have been filled again meanwhile: a repeated report deletes nothing.
+    if (now == DeviceSyncPhase::completed)
+        takeUpSyncedDevice(before == DeviceSyncPhase::syncing);
+    else if (now == DeviceSyncPhase::syncing && !clearedForSync.exchange(true))
+        makeRoomForDeviceData();
+    else if (now == DeviceSyncPhase::newDevice && !clearedForNewDevice.exchange(true))
+        forgetUsers();
+}
+
+// What is here is not what the device holds, so none of it may go there. The next connection begins from the start.
+void DeviceSync::reportFailure() {
+    logLine(name, "❌ The device's data could not be stored: the sync stays unfinished");
+    setPhase(DeviceSyncPhase::syncing);
+    needs.preferences.setValue(unfinishedSync, true);
+    needs.main.post([this] {
+        latest.reset();
+        latestJson.clear();
+        Q_EMIT syncFailed();
+    });
+}
+
+// When that fails, the former owner's data is still here, and nothing of this device may be mixed with it.
+bool DeviceSync::resetForDevice() {
+    if (!resetAllTables())
+        hasFailed = needs.hub.refusesData = true;
+    return !hasFailed;
+}
+
 void DeviceSync::makeRoomForDeviceData() {
-    resetAllTables();
+    if (!resetForDevice())
+        return;
+    faultsBeforeSync = needs.tables.db.faultCount();
     needs.preferences.setValue(unfinishedSync, true);
     QDir images(Places::imageFolder());
     for (const QString &file : images.entryList(QDir::Files | QDir::Hidden))
@@ -98,8 +129,8 @@ void DeviceSync::makeRoomForDeviceData() {
 }
 
 void DeviceSync::forgetUsers() {
-    needs.tables.users.deleteAllUsers();
-    resetAllTables();
+    if (!resetForDevice())
+        return;
     needs.main.post([this] {
         needs.constants.setCurrentUser(std::nullopt);
         needs.constants.editUser.reset();
@@ -144,6 +175,15 @@ bool DeviceSync::isKnownDevice(const QString &identity) {
            std::ranges::any_of(needs.tables.users.getAllUsers(), [&](const UserModel &user) {
                return std::ranges::count(user.deviceList, identity, &UserDeviceModel::deviceID) > 0;
            });
+}
+
+bool DeviceSync::storeImage(const QByteArray &bytes, const QString &fileName) {
+    if (needs.hub.refusesData)
+        return false;
+    const bool isStored = saveImageToSoftwareFolder(bytes, fileName).has_value();
+    if (!isStored && phase == DeviceSyncPhase::syncing)
+        hasFailed = true;
+    return isStored;
 }
 
 void DeviceSync::handleUserData(const Message &message) {
@@ -242,7 +282,8 @@ QString DeviceSync::reportedDeviceAppVersion() const {
 
 bool DeviceSync::resetAllTables() {
     const bool reset = needs.tables.reset();
-    needs.preferences.clear();
+    if (reset)
+        needs.preferences.clear();
     return reset;
 }
 

@@ -47,10 +47,13 @@ public:
     // Whether a profile has been used with this device, and all that the device holds is here as well.
     bool isKnownDevice(const QString &identity);
 
+    // Keeps a picture that the device has sent. On the receive queue.
+    bool storeImage(const QByteArray &bytes, const QString &fileName);
+
     // The device has begun anew, or another one is there: its next report counts in full.
     void beginConnection();
 
-    // Empties everything that belongs to the device's user, and the preferences with it.
+    // Empties everything that belongs to the device's user, and the preferences with it; or nothing.
     bool resetAllTables();
 
     // Sends the date and time of this moment.
@@ -65,6 +68,8 @@ Q_SIGNALS:
     // What was still on its way to the device is lost.
     void connectionBegun();
     void deviceDataReceived(const QByteArray &line);
+    // In place of that: the device's data has not found room here. The phase stays `syncing` for this connection.
+    void syncFailed();
     void deviceVersionDataUpdated();
     // The pictures in the image folder are gone.
     void imagesCleared();
@@ -75,6 +80,9 @@ Q_SIGNALS:
 
 private:
     void handleDeviceData(const Message &message);
+    void enterPhase(DeviceSyncPhase before, DeviceSyncPhase now);
+    void reportFailure();
+    bool resetForDevice();
     void makeRoomForDeviceData();
     void forgetUsers();
     void takeUpSyncedDevice(bool afterSync);
@@ -91,6 +99,8 @@ private:
     std::atomic<DeviceSyncPhase> phase = DeviceSyncPhase::idle;
     // For this connection the phase has deleted the old data.
     std::atomic<bool> clearedForSync = false, clearedForNewDevice = false;
+    std::atomic<bool> hasFailed = false; // in this connection
+    qint64 faultsBeforeSync = 0; // of the database; on the receive queue
 
     std::optional<DeviceDataModel> latest;
     QByteArray latestJson;

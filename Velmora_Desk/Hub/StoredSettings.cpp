@@ -12,7 +12,7 @@ namespace {
 // Hands what a message of this kind carries to `take`, on the receive queue. One that can't be read changes nothing.
 template <class Model, class Payload>
 void store(DataCentralManager &hub, const char *dataType, Payload Model::*payload, auto take) {
-    hub.on(dataType, [payload, take](const Message &message) {
+    hub.onData(dataType, [payload, take](const Message &message) {
         if (const auto model = message.read<Model>())
             take(*model.*payload);
     });
@@ -93,14 +93,12 @@ StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &m
     store(hub, "ApplicationData", &ApplicationBTModel::applicationDBModel,
           [&tables](const auto &users) { tables.applications.upsertAll(users); });
     store(hub, "SystemAppData", &SystemAppModel::systemAppData, [this, &tables, &main](const auto &users) {
-        if (!tables.systemApps.replaceAll(users))
-            return;
         QMap<QString, qint64> ids;
         for (const SystemAppData &user : users)
             for (const ApplicationData &application : user.systemAppDetails)
                 ids.insert(application.name, application.id);
-        tables.otherApplications.syncAppIds(ids);
-        main.post([this] { Q_EMIT systemAppDataUpdated(); });
+        if (tables.db.transaction([&] { return tables.systemApps.replaceAll(users) && tables.otherApplications.syncAppIds(ids); }))
+            main.post([this] { Q_EMIT systemAppDataUpdated(); });
     });
     store(hub, "AppShortcutEnableData", &ShortcutEnableBTModel::appShortcutEnableData, [&tables](const auto &items) {
         tables.db.transaction([&] { // each of them alone would wait for the disk
@@ -124,10 +122,10 @@ StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &m
         tables.rapidTasks.replaceAll(tasks);
     });
 
-    hub.on("CalendarTaskData", [&, this](const Message &message) {
+    hub.onData("CalendarTaskData", [&, this](const Message &message) {
         main.post([this, tasks = storeTasks(tables, message)] { Q_EMIT calendarTasksReceived(tasks); });
     });
-    hub.on("MultiSwitchData", [&tables](const Message &message) { storeComputers(tables, message); });
+    hub.onData("MultiSwitchData", [&tables](const Message &message) { storeComputers(tables, message); });
 
     // These two also set this computer, which may take a while. The change is then told to the device like any other.
     // They pass the main thread, where the user whose they are may be about to come.

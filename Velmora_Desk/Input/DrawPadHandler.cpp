@@ -35,7 +35,12 @@ QList<QPointF> parsePoints(const std::optional<JsonValue> &array) {
 DrawPadHandler::DrawPadHandler(DataCentralManager &hub, Clock &clock, InputEvents &input) : clock(clock), input(input) {
     hub.on("DrawPadData",
            [this](const Message &message) { queue.post([this, json = message.json] { process(json.root()); }); });
-    connect(&hub, &DataCentralManager::receiverRemoved, this, &DrawPadHandler::releaseAll);
+    connect(&hub, &DataCentralManager::inputEnded, this, &DrawPadHandler::releaseAll);
+}
+
+DrawPadHandler::~DrawPadHandler() {
+    queue.dropPending();
+    releaseAll();
 }
 
 void DrawPadHandler::releaseAll() {

@@ -11,7 +11,7 @@
 class DrawPadHandler : public QObject {
 public:
     DrawPadHandler(DataCentralManager &hub, Clock &clock, InputEvents &input);
-    ~DrawPadHandler() override { releaseAll(); }
+    ~DrawPadHandler() override;
 
     // Ends a stroke that is open, and returns when the button is up. Happens by itself when the device goes.
     void releaseAll();

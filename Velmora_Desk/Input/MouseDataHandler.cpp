@@ -60,7 +60,7 @@ MouseDataHandler::MouseDataHandler(DataCentralManager &hub, Clock &clock, InputE
         if (const auto data = message.read<MouseData>())
             handleCommand(data->action);
     });
-    connect(&hub, &DataCentralManager::receiverRemoved, this, &MouseDataHandler::releaseAll);
+    connect(&hub, &DataCentralManager::inputEnded, this, &MouseDataHandler::releaseAll);
 }
 
 void MouseDataHandler::handleCommand(const QString &action) {

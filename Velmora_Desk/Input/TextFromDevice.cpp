@@ -50,7 +50,7 @@ TextFromDevice::TextFromDevice(DataCentralManager &hub, InputEvents &input,
         else
             logLine(name, "⚠️ ClipboardPaste decode failed");
     });
-    connect(&hub, &DataCentralManager::receiverRemoved, this, &TextFromDevice::releaseAll);
+    connect(&hub, &DataCentralManager::inputEnded, this, &TextFromDevice::releaseAll);
 }
 
 void TextFromDevice::releaseAll() {

@@ -47,9 +47,11 @@ void AccessoryFinder::find(Found newFound) {
         return end(std::nullopt);
     }
     logLine(name, "🔁 Switched the device into accessory mode");
+    hasSwitched = true;
     changes = bus.changes.add(queue, [this] { look(); });
     patience = clock.after(longestAbsence, queue, [this] {
         logLine(name, "❌ The device has not come back in accessory mode");
+        hasSwitched = false;
         end(std::nullopt);
     });
     look();
@@ -101,7 +103,7 @@ void AccessoryFinder::look() {
 void AccessoryFinder::open(const USBDeviceInfo &device) {
     auto handle = bus.open(device);
     if (handle && handle->claimAccessory())
-        return end(Accessory{device.id, std::move(handle)});
+        return end(Accessory{device.id, std::move(handle), std::exchange(hasSwitched, false)});
     logLine(name, "❌ The device doesn't give its interface");
     giveUp(device.id);
     end(std::nullopt);

@@ -10,6 +10,7 @@ public:
     struct Accessory {
         int id; // of the device on the bus
         std::unique_ptr<UsbHandle> handle;
+        bool isJustSwitched; // by this program
     };
     // Nothing when no device could be had.
     using Found = std::function<void(std::optional<Accessory>)>;
@@ -40,6 +41,7 @@ private:
     UsbBus &bus;
 
     Found found;
+    bool hasSwitched = false; // and the device has not been opened since, be it that the search was cancelled
     QList<int> givenUp;   // the longest ago first
     Subscription changes; // of the bus, while a switched device is away
     Timer patience;

@@ -1,7 +1,6 @@
 #include "Link/LinkReader.h"
 
 #include "Base/Log.h"
-#include "Platform/Files/ImageFolder.h"
 
 namespace {
 
@@ -96,8 +95,6 @@ void LinkReader::beginImage(const ImageFileData &header) {
 void LinkReader::endImage(const QByteArray &bytes) {
     const QString fileName =
         storedImageName(image).value_or(wallpaperFileName(image.userId, image.wallpaper.imageName));
-    const bool stored = !bytes.isEmpty() && saveImageToSoftwareFolder(bytes, fileName);
-    if (stored)
-        events.imageSaved(image, fileName);
+    const bool stored = !bytes.isEmpty() && events.storeImage(image, bytes, fileName);
     events.reply(toLine(ImageReceivedModel{"update", "ImageReceivedData", {stored, image.imageType, fileName}}));
 }

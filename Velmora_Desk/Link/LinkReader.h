@@ -20,7 +20,7 @@ public:
         virtual void deviceClosing() = 0;
         virtual void imageReady() = 0;
         virtual void imageAnswered(const ImageReceivedData &answer) = 0;
-        virtual void imageSaved(const ImageFileData &header, const QString &fileName) = 0;
+        virtual bool storeImage(const ImageFileData &header, const QByteArray &bytes, const QString &fileName) = 0;
         virtual void lineReceived(const QByteArray &line) = 0;
         virtual void reply(const QByteArray &line) = 0;
 

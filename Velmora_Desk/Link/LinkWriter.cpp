@@ -29,13 +29,13 @@ void LinkWriter::close() {
     hasStream = isAbandoned = hasFailed = false;
 }
 
-void LinkWriter::writeLine(const QByteArray &text, bool needed) {
+void LinkWriter::writeLine(const QByteArray &text, bool needed, Queue::Job written) {
     if (!handle || finished) {
         logLine("#####-----UsbConnectionManager----⏭️ Dropped a line of ", text.size(),
                 " bytes: no device is open");
         return;
     }
-    lines.push_back({.bytes = text + '\n', .isNeeded = needed});
+    lines.push_back({.bytes = text + '\n', .written = std::move(written), .isNeeded = needed});
     writeNext();
 }
 

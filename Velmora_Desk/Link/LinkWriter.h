@@ -16,7 +16,8 @@ public:
     void close();
 
     // Without an open device the line is dropped. One that is not `needed` may fail without a consequence.
-    void writeLine(const QByteArray &text, bool needed = true);
+    // `written` follows when it has left.
+    void writeLine(const QByteArray &text, bool needed = true, Queue::Job written = {});
 
     // The header waits for its turn. Once it has left, the lines wait until `endStream`. `written` follows when all of
     // the given bytes have left.

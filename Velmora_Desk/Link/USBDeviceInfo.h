@@ -12,6 +12,7 @@ struct USBDeviceInfo {
     quint16 productId = 0;
     QString manufacturer; // both texts are empty where they can't be read
     QString product;
+    bool isForbidden = false; // the last try to open it failed for want of access rights
     bool operator==(const USBDeviceInfo &) const = default;
 };
 
@@ -31,4 +32,9 @@ inline bool isInAccessoryMode(const USBDeviceInfo &device) {
 inline bool isCandidate(const USBDeviceInfo &device) {
     return androidVendorIds.contains(device.vendorId) || isInAccessoryMode(device) ||
            knownDeviceIds.contains({device.vendorId, device.productId});
+}
+
+// Whether it is the Velmora, and the system doesn't let this person use it.
+inline bool isForbiddenVelmora(const USBDeviceInfo &device) {
+    return device.isForbidden && (isInAccessoryMode(device) || std::pair(device.vendorId, device.productId) == screenSystemId);
 }

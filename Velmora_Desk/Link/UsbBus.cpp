@@ -14,6 +14,7 @@ constexpr auto name = "#####-----UsbBus----";
 constexpr quint8 readRequest = 0xC0, writeRequest = 0x40; // of the vendor's own
 constexpr unsigned requestTimeout = 1000;                 // ms
 constexpr int mostFailures = 5;                           // of reads, in a row
+constexpr auto longestGap = 5ms; // for which bytes that have come wait for more
 
 int idOf(libusb_device *device) { return libusb_get_bus_number(device) << 8 | libusb_get_device_address(device); }
 
@@ -75,18 +76,14 @@ public:
 
     // `newEnded` runs on the thread of the bus, and may submit again. False when the device doesn't take the transfer.
     bool submit(const QByteArray &bytes, Ended newEnded, std::chrono::milliseconds patience = 0ms) {
+        const std::lock_guard lock(mutex);
+        if (closing)
+            return true; // nobody waits for it any more
         buffer = bytes;
         ended = std::move(newEnded);
         transfer->buffer = reinterpret_cast<unsigned char *>(buffer.data());
         transfer->length = int(buffer.size());
         transfer->timeout = unsigned(patience.count());
-        return submit();
-    }
-
-    bool submit() {
-        const std::lock_guard lock(mutex);
-        if (closing)
-            return true; // nobody waits for it any more
         const bool taken = libusb_submit_transfer(transfer) == LIBUSB_SUCCESS;
         underWay += taken;
         return taken;
@@ -145,14 +142,15 @@ bool UsbHandle::claimAccessory() {
         // A subclass of 0x42 is the debugging interface.
         if (candidate.bInterfaceClass != LIBUSB_CLASS_VENDOR_SPEC || candidate.bInterfaceSubClass != 0xFF)
             continue;
-        quint8 in = 0, out = 0;
+        const libusb_endpoint_descriptor *in = nullptr, *out = nullptr;
         for (const auto &endpoint : std::span(candidate.endpoint, candidate.bNumEndpoints))
             if ((endpoint.bmAttributes & LIBUSB_TRANSFER_TYPE_MASK) == LIBUSB_TRANSFER_TYPE_BULK)
-                (endpoint.bEndpointAddress & LIBUSB_ENDPOINT_IN ? in : out) = endpoint.bEndpointAddress;
-        if (in && out && libusb_claim_interface(handle, candidate.bInterfaceNumber) == LIBUSB_SUCCESS) {
+                (endpoint.bEndpointAddress & LIBUSB_ENDPOINT_IN ? in : out) = &endpoint;
+        if (in && out && in->wMaxPacketSize > 0 && libusb_claim_interface(handle, candidate.bInterfaceNumber) == LIBUSB_SUCCESS) {
             interface = candidate.bInterfaceNumber;
-            reading = std::make_unique<Transfer>(handle, in);
-            writing = std::make_unique<Transfer>(handle, out);
+            packetSize = in->wMaxPacketSize;
+            reading = std::make_unique<Transfer>(handle, in->bEndpointAddress);
+            writing = std::make_unique<Transfer>(handle, out->bEndpointAddress);
             break;
         }
     }
@@ -160,18 +158,37 @@ bool UsbHandle::claimAccessory() {
     return interface >= 0;
 }
 
-void UsbHandle::startReading(std::function<void(const QByteArray &)> received, std::function<void()> ended) {
-    const auto take = [this, &next = *reading, received, ended](const libusb_transfer &transfer) {
-        if (transfer.actual_length > 0)
-            received(QByteArray(reinterpret_cast<char *>(transfer.buffer), transfer.actual_length));
-        if (transfer.status == LIBUSB_TRANSFER_STALL)
-            libusb_clear_halt(handle, transfer.endpoint);
-        failures = transfer.status == LIBUSB_TRANSFER_COMPLETED ? 0 : failures + 1;
-        if (transfer.status == LIBUSB_TRANSFER_NO_DEVICE || failures == mostFailures || !next.submit())
-            ended();
-    };
-    if (!reading->submit(QByteArray(largestTransfer, '\0'), take))
-        ended();
+void UsbHandle::startReading(std::function<bool(const QByteArray &)> newReceived, std::function<void()> ended) {
+    received = std::move(newReceived);
+    readingEnded = std::move(ended);
+    resumeReading();
+}
+
+void UsbHandle::resumeReading() { read(*reading); }
+
+// A read ends by itself only when it is full or a packet is short, and a device need not end its data with a short one.
+// So the wait is for a single packet; the rest of a long run is read in large pieces, with a time-out.
+void UsbHandle::read(Transfer &next) {
+    const auto ended = [this, &next](const libusb_transfer &transfer) { take(next, transfer); };
+    if (!next.submit(QByteArray(isInLongRun ? largestTransfer : packetSize, Qt::Uninitialized), ended, isInLongRun ? longestGap : 0ms))
+        readingEnded();
+}
+
+void UsbHandle::take(Transfer &next, const libusb_transfer &transfer) {
+    const libusb_transfer_status status = transfer.status;
+    if (status == LIBUSB_TRANSFER_STALL)
+        libusb_clear_halt(handle, transfer.endpoint);
+    failures = status == LIBUSB_TRANSFER_COMPLETED || status == LIBUSB_TRANSFER_TIMED_OUT ? 0 : failures + 1;
+    isInLongRun = transfer.actual_length == transfer.length;
+    const bool isOver = status == LIBUSB_TRANSFER_NO_DEVICE || failures >= mostFailures;
+
+    // Once `received` has said no, the next read may begin on another thread.
+    const QByteArray bytes(reinterpret_cast<char *>(transfer.buffer), transfer.actual_length);
+    const bool mayGoOn = bytes.isEmpty() || received(bytes);
+    if (isOver)
+        readingEnded();
+    else if (mayGoOn)
+        read(next);
 }
 
 void UsbHandle::write(const QByteArray &bytes, std::chrono::milliseconds patience,
@@ -219,13 +236,25 @@ std::unique_ptr<UsbHandle> UsbBus::open(const USBDeviceInfo &wanted) {
         libusb_device_handle *handle = nullptr;
         if (idOf(device) != wanted.id)
             continue;
-        if (const int error = libusb_open(device, &handle)) {
+        const int error = libusb_open(device, &handle);
+        noteAccess(wanted.id, error == LIBUSB_ERROR_ACCESS);
+        if (error) {
             logLine(name, "❌ The device can't be opened: ", libusb_error_name(error));
             return nullptr;
         }
         return std::unique_ptr<UsbHandle>(new UsbHandle(handle));
     }
     return nullptr;
+}
+
+void UsbBus::noteAccess(int id, bool isForbidden) {
+    {
+        const std::lock_guard lock(mutex);
+        const auto device = std::ranges::find(present, id, &USBDeviceInfo::id);
+        if (device == present.end() || std::exchange(device->isForbidden, isForbidden) == isForbidden)
+            return;
+    }
+    changes.notify();
 }
 
 void UsbBus::wait() {

@@ -12,6 +12,7 @@
 
 struct libusb_context;
 struct libusb_device_handle;
+struct libusb_transfer;
 
 // An open device. Call it from one queue. The functions that it is given run on the thread of the bus and must return
 // soon.
@@ -29,8 +30,10 @@ public:
     // Takes the interface over which lines are exchanged; false when the device has none or doesn't give it.
     bool claimAccessory();
 
-    // `received` gets all that comes, in order; `ended` is called once, when the device has gone or reads keep failing.
-    void startReading(std::function<void(const QByteArray &)> received, std::function<void()> ended);
+    // `received` gets all that comes, in order. When it answers false, the device has to wait until `resumeReading`.
+    // `ended` is called once, when the device has gone or reads keep failing.
+    void startReading(std::function<bool(const QByteArray &)> received, std::function<void()> ended);
+    void resumeReading();
 
     // One write at a time, of at most `largestTransfer` bytes. `written` gets how many of them have left after at most
     // `patience`.
@@ -42,9 +45,16 @@ private:
 
     explicit UsbHandle(libusb_device_handle *handle);
 
+    void read(Transfer &next);
+    void take(Transfer &next, const libusb_transfer &transfer);
+
     libusb_device_handle *const handle;
     int interface = -1;
+    int packetSize = 0;
+    std::function<bool(const QByteArray &)> received;
+    std::function<void()> readingEnded;
     int failures = 0; // of reads, in a row
+    bool isInLongRun = false; // the last read ended on a full packet: more may follow, or not
     std::unique_ptr<Transfer> reading, writing;
 };
 
@@ -66,6 +76,7 @@ public:
 private:
     void wait();
     void read();
+    void noteAccess(int id, bool isForbidden);
 
     libusb_context *context = nullptr;
     std::atomic<bool> isOutdated = true;

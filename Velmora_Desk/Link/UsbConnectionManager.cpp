@@ -4,6 +4,8 @@
 
 #include <QMetaMethod>
 
+#include <thread>
+
 namespace {
 
 constexpr auto name = "#####-----UsbConnectionManager----";
@@ -16,6 +18,9 @@ constexpr auto longestSilence = 3s;
 constexpr Clock::Duration shortestAttempt = 2s;
 constexpr auto pauseAfterFailure = 500ms;
 constexpr auto longestGoodbye = 2s;
+// The device has to wait while so many reads are not looked at yet, and these wait while the program has so many jobs.
+constexpr int mostUnread = 16, mostJobs = 1000;
+constexpr auto pauseWhileBusy = 2ms;
 
 } // namespace
 
@@ -160,29 +165,36 @@ void UsbConnectionManager::open(AccessoryFinder::Accessory accessory) {
     }
     handle = std::move(accessory.handle);
     deviceId = accessory.id;
+    if (accessory.isJustSwitched)
+        startingDevice = deviceId;
     hasShakenHands = false;
     isSilent = true;
     logLine(name, "🔌 Opened the device");
 
     writer.open(*handle);
-    if (!std::exchange(hasAnnouncedStart, true))
-        writer.writeLine("MAC_APP_STARTED");
+    if (!hasAnnouncedStart)
+        writer.writeLine("MAC_APP_STARTED", true, [this] { hasAnnouncedStart = true; });
     heartbeat.start();
     limit = clock.after(longestStart, linkQueue, [this] { end(End::Unidentified); });
     greetingLimit = clock.after(longestSilence, linkQueue, [this] { askForGreeting(); });
+    startReading(connection);
+}
+
+void UsbConnectionManager::startReading(int number) {
     handle->startReading(
-        [this, number = connection.load()](const QByteArray &bytes) {
+        [this, number, unread = std::make_shared<std::atomic<int>>(0)](const QByteArray &bytes) {
             heartbeat.noteActivity();
             if (isSilent.exchange(false))
                 onLink(number, [this] { heartbeat.watch(); });
+            const bool hasRoom = ++*unread < mostUnread;
             receiveQueue.post([=, this] {
-                if (number <= lastDropped)
-                    return;
-                readConnection = number;
-                reader.receive(bytes);
+                receive(number, bytes);
+                if ((*unread)-- == mostUnread)
+                    onLink(number, [this] { handle->resumeReading(); });
             });
+            return hasRoom;
         },
-        [this, number = connection.load()] {
+        [this, number] {
             linkQueue.post([=, this] {
                 if (number == connection)
                     isClosing ? closeHandle() : end(End::Removed);
@@ -190,8 +202,11 @@ void UsbConnectionManager::open(AccessoryFinder::Accessory accessory) {
         });
 }
 
-// The device may take this program for one before it that has left without a word, and see no reason to greet.
+// The device may take this program for one before it that has left without a word, and see no reason to greet. One
+// that was switched just now has known none, and may be in the middle of its greeting.
 void UsbConnectionManager::askForGreeting() {
+    if (deviceId == startingDevice)
+        return;
     writer.writeLine(hostClosing);
     heartbeat.start();
 }
@@ -270,6 +285,8 @@ void UsbConnectionManager::closeHandle() {
     connection = 0;
     if (handle) {
         handle.reset();
+        if (!isSilent && deviceId == startingDevice)
+            startingDevice = 0;
         logLine(name, "🔒 Handle closed");
         receiveQueue.post([this] { reader.reset(); });
         main.post([this] { Q_EMIT androidAppActiveChanged(false); });
@@ -299,6 +316,17 @@ void UsbConnectionManager::onLink(int number, Queue::Job job) {
         if (number == connection && !isClosing)
             job();
     });
+}
+
+void UsbConnectionManager::receive(int number, const QByteArray &bytes) {
+    while (Queue::unfinishedJobs() > mostJobs && number == connection) {
+        heartbeat.noteActivity(); // the silence is ours
+        std::this_thread::sleep_for(pauseWhileBusy);
+    }
+    if (number <= lastDropped)
+        return;
+    readConnection = number;
+    reader.receive(bytes);
 }
 
 void UsbConnectionManager::firstLineReceived(bool isGreeting) {
@@ -351,8 +379,11 @@ void UsbConnectionManager::imageAnswered(const ImageReceivedData &answer) {
     onLink(readConnection, [=, this] { streams.imageReceived(answer); });
 }
 
-void UsbConnectionManager::imageSaved(const ImageFileData &header, const QString &fileName) {
-    main.post([=, this] { Q_EMIT imageFileSaved(header, fileName); });
+bool UsbConnectionManager::storeImage(const ImageFileData &header, const QByteArray &bytes, const QString &fileName) {
+    const bool isStored = surroundings.storeImage(bytes, fileName);
+    if (isStored)
+        main.post([=, this] { Q_EMIT imageFileSaved(header, fileName); });
+    return isStored;
 }
 
 void UsbConnectionManager::reply(const QByteArray &line) {

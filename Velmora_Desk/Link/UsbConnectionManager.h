@@ -16,8 +16,9 @@
 //
 // What runs where:
 // - the link's queue opens and closes the device and writes to it; none of its jobs waits for anything but the device;
-// - the receive queue gets the bytes, in order, and handles each line before it looks at the next byte;
-// - the signals come on the main thread, for which neither queue ever waits.
+// - the receive queue gets the bytes, in order, and handles each line before it looks at the next byte; while
+//   the program is far behind with its work, it waits, and the device with it;
+// - the signals come on the main thread, for no job of which either queue ever waits.
 // The public functions may be called from any thread.
 class UsbConnectionManager : public QObject, private LinkReader::Events {
     Q_OBJECT
@@ -80,6 +81,7 @@ private:
     // On the link's queue.
     void beginAttempt();
     void open(AccessoryFinder::Accessory accessory);
+    void startReading(int number);
     void askForGreeting();
     void fireHandshake(const QString &identity);
     // Nothing comes from the device any more, or nothing reaches it.
@@ -93,13 +95,14 @@ private:
     void onLink(int number, Queue::Job job);
 
     // On the receive queue.
+    void receive(int number, const QByteArray &bytes);
     void firstLineReceived(bool isGreeting) override;
     void handshakeStarted(const QByteArray &line) override;
     void identityReceived(const QString &identity) override;
     void deviceClosing() override;
     void imageReady() override;
     void imageAnswered(const ImageReceivedData &answer) override;
-    void imageSaved(const ImageFileData &header, const QString &fileName) override;
+    bool storeImage(const ImageFileData &header, const QByteArray &bytes, const QString &fileName) override;
     void lineReceived(const QByteArray &line) override;
     void reply(const QByteArray &line) override;
 
@@ -122,6 +125,7 @@ private:
     std::unique_ptr<UsbHandle> handle;
     int deviceId = 0;
     int identifiedDevice = 0; // the one that has sent `identity`
+    int startingDevice = 0; // the one that we have switched, until a connection in which it has spoken ends
     bool hasAnnouncedStart = false;
     bool hasShakenHands = false;
     bool isClosing = false;

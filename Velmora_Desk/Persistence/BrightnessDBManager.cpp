@@ -23,9 +23,6 @@ bool BrightnessDBManager::saveAndApply(const QList<BrightnessData> &items) {
         logLine("❌ No current user ID found, cannot set brightness");
         return false;
     }
-    if (!db.transaction([&] { return std::ranges::all_of(items, [&](const auto &item) { return upsert(item); }); }))
-        return false;
-
     const auto own =
         std::find_if(items.crbegin(), items.crend(), [&](const auto &item) { return item.userId == userId; });
     if (own == items.crend()) {
@@ -34,7 +31,7 @@ bool BrightnessDBManager::saveAndApply(const QList<BrightnessData> &items) {
         setDisplayBrightness(display, own->lapBrightness);
         logLine("✅ Applied brightness ", double(own->lapBrightness), "% for current user ID: ", *userId);
     }
-    return true;
+    return db.transaction([&] { return std::ranges::all_of(items, [&](const auto &item) { return upsert(item); }); });
 }
 
 bool BrightnessDBManager::upsert(const BrightnessData &data) {

@@ -13,7 +13,7 @@ public:
     void createTable();
     bool dropTable();
 
-    // Stores all items or none, then gives the display the brightness of the current user's last one.
+    // Gives the display the brightness of the current user's last item, and then stores all items or none.
     bool saveAndApply(const QList<BrightnessData> &items);
 
 private:

@@ -25,7 +25,9 @@ QByteArray Row::bytes(int column) const {
     return QByteArray(text, sqlite3_column_bytes(statement, column));
 }
 
-DBCentralManager::DBCentralManager(const QString &path) {
+DBCentralManager::DBCentralManager(const QString &path) : path(path) { open(); }
+
+void DBCentralManager::open() {
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_FULLMUTEX;
     if (sqlite3_open_v2(path.toUtf8().constData(), &db, flags, nullptr) == SQLITE_OK) {
         logLine("✅ Database opened in FULL MUTEX mode");
@@ -77,10 +79,33 @@ qint64 DBCentralManager::lastInsertId() {
     return db ? sqlite3_last_insert_rowid(db) : 0;
 }
 
+bool DBCentralManager::renewIfDamaged(const std::function<void()> &makeTables) {
+    const std::lock_guard lock(mutex);
+    if (!std::exchange(isDamaged, false))
+        return false;
+    QString aside = path + ".damaged";
+    for (int number = 2; QFile::exists(aside); ++number)
+        aside = path + ".damaged-" + QString::number(number);
+
+    sqlite3_close(std::exchange(db, nullptr));
+    const bool isSetAside = QFile::rename(path, aside);
+    if (isSetAside) {
+        logLine("❌ The database is damaged. It is kept as ", aside);
+        QFile::rename(path + "-wal", aside + "-wal");
+        QFile::remove(path + "-shm");
+    }
+    open();
+    if (isSetAside)
+        makeTables();
+    return isSetAside;
+}
+
 Outcome DBCentralManager::step(const QByteArray &sql, const Visit &visit, const Bind &bind) {
     const std::lock_guard lock(mutex);
-    if (!db)
+    if (!db) {
+        noteFault();
         return {Outcome::NotPrepared, "the database is not open"};
+    }
     // A full disk, among others, makes the library end the transaction by itself. What follows must not be stored
     // alone.
     if (depth > 0 && sqlite3_get_autocommit(db))
@@ -111,9 +136,16 @@ Outcome DBCentralManager::step(const QByteArray &sql, const Visit &visit, const 
 }
 
 Outcome DBCentralManager::failure(Outcome::Step step) {
-    if (!isFaultOfTheValues(sqlite3_errcode(db)))
-        ++faults;
+    const int code = sqlite3_errcode(db);
+    isDamaged = isDamaged || code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
+    if (!isFaultOfTheValues(code))
+        noteFault();
     return {step, sqlite3_errmsg(db)};
+}
+
+void DBCentralManager::noteFault() {
+    ++faults;
+    faultListeners.notify();
 }
 
 void DBCentralManager::bind(sqlite3_stmt *statement, int index, qint64 value) {

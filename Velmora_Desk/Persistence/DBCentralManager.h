@@ -1,11 +1,13 @@
 #pragma once
 
+#include "Base/Listeners.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Models/Record.h"
 
 #include <QHash>
 
+#include <algorithm>
 #include <functional>
 #include <mutex>
 
@@ -194,6 +196,15 @@ public:
     // The row id that the last insert of this thread's transaction was given.
     qint64 lastInsertId();
 
+    // How many statements have failed so far because of the file, not of the values that they were to store.
+    qint64 faultCount() const { return faults; }
+    // Hear of each of them.
+    Listeners faultListeners;
+
+    // Where the library has called the file corrupt or no database: sets it aside under another name, and opens a new
+    // one, which nobody sees before `makeTables` has run. False when there was no need, or no way.
+    bool renewIfDamaged(const std::function<void()> &makeTables);
+
 private:
     using Bind = std::function<void(sqlite3_stmt *)>;
     using Visit = std::function<bool(const Row &)>; // false: enough
@@ -227,12 +238,23 @@ private:
         value ? bind(statement, index, *value) : bind(statement, index, std::nullopt);
     }
 
+    void open();
     Outcome step(const QByteArray &sql, const Visit &visit, const Bind &bind);
     Outcome failure(Outcome::Step step);
+    void noteFault();
 
+    const QString path;
+    std::atomic<qint64> faults = 0;
     std::recursive_mutex mutex;
     sqlite3 *db = nullptr;
-    qint64 faults = 0; // statements that failed because of the file, not of what they were to store
+    bool isDamaged = false;
     int depth = 0;     // of open transactions
     QHash<QByteArray, sqlite3_stmt *> prepared; // idle statements of the open transaction, to be used again in it
 };
+
+// The order in which to insert them: one without an id must not be given the id of one that comes after it.
+template <class T>
+QList<T> thoseWithAnIdFirst(QList<T> items, auto hasId) {
+    std::stable_partition(items.begin(), items.end(), hasId);
+    return items;
+}

@@ -65,7 +65,7 @@ bool RapidTaskDBManager::replaceAll(const QList<RapidTask> &tasks) {
     return db.transaction([&] {
         if (!deleteAll())
             return false;
-        for (const RapidTask &task : tasks)
+        for (const RapidTask &task : thoseWithAnIdFirst(tasks, [](const auto &one) { return one.category.id > 0; }))
             insertRapidTask(task.category, task.actions);
         return true;
     });

@@ -19,21 +19,35 @@ Tables::Tables(DBCentralManager &db, MainDisplay &display, SoundOutput &output, 
       deviceSessions(db), calendarReminders(db, clock), screenTime(db), deviceVersions(db), touchBlocker(db),
       shortcutEnable(db), otherApplications(db, [&db] { return applicationIdsInUse(db); }), appShortcuts(db) {}
 
-bool Tables::reset() {
-    const auto renew = [](auto &manager) {
-        if constexpr (requires { manager.dropTables(); })
-            return manager.dropTables() && (manager.createTables(), true);
-        else
-            return manager.dropTable() && (manager.createTable(), true);
-    };
-    const auto renewAll = [&](auto &...managers) { return (renew(managers) && ...); };
-    // A table that can't be made again fails the transaction by itself.
+// Calls `visit` with each manager whose tables belong to the users and their device, until it says no.
+bool Tables::forEachOfTheUsers(const auto &visit) {
+    const auto each = [&](auto &...managers) { return (visit(managers) && ...); };
+    return each(applications, brightness, deviceSettings, dpi, keyboard, mic, mouseClick, navigations, personalize, rapidTasks, systemApps, users, volume, calendarTasks, deviceSessions, calendarReminders, screenTime, deviceVersions, touchBlocker, shortcutEnable);
+}
+
+bool Tables::createMissing() {
+    // A table that can't be made fails the transaction by itself.
     return db.transaction([&] {
-        if (!macros.dropUserAppMacrosTable())
-            return false;
         macros.createTables();
-        return renewAll(applications, brightness, deviceSettings, dpi, keyboard, mic, mouseClick, navigations,
-                        personalize, rapidTasks, systemApps, users, volume, calendarTasks, deviceSessions,
-                        calendarReminders, screenTime, deviceVersions, touchBlocker, shortcutEnable);
+        multiSwitch.createTable();
+        otherApplications.createTable();
+        appShortcuts.createTable();
+        return forEachOfTheUsers([](auto &manager) {
+            if constexpr (requires { manager.createTables(); })
+                manager.createTables();
+            else
+                manager.createTable();
+            return true;
+        });
     });
+}
+
+bool Tables::reset() {
+    const auto drop = [](auto &manager) {
+        if constexpr (requires { manager.dropTables(); })
+            return manager.dropTables();
+        else
+            return manager.dropTable();
+    };
+    return db.transaction([&] { return forEachOfTheUsers(drop) && macros.dropUserAppMacrosTable() && createMissing(); });
 }

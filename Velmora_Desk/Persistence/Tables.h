@@ -28,6 +28,9 @@ struct Tables {
     Tables(DBCentralManager &db, MainDisplay &display, SoundOutput &output, const Clock &clock,
            std::function<std::optional<qint64>()> currentUserId);
 
+    // Makes the tables that the file lacks, as a new one does.
+    bool createMissing();
+
     // Empties all tables that belong to the users and their device, or none of them. The ids of other applications, the
     // macros, the switch for application shortcuts and the computers to switch to stay.
     bool reset();
@@ -58,4 +61,7 @@ struct Tables {
     ShortcutEnableDBManager shortcutEnable;
     OtherApplicationDBManager otherApplications;
     AppShortcutDBManager appShortcuts;
+
+private:
+    bool forEachOfTheUsers(const auto &visit);
 };

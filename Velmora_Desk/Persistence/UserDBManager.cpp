@@ -66,8 +66,9 @@ bool UserDBManager::updateUser(const UserModel &user) {
 }
 
 bool UserDBManager::replaceAll(const QList<UserModel> &users) {
+    const auto ordered = thoseWithAnIdFirst(users, [](const UserModel &user) { return user.id.has_value(); });
     return db.transaction([&] {
-        return deleteAllUsers() && std::ranges::all_of(users, [&](const UserModel &user) {
+        return deleteAllUsers() && std::ranges::all_of(ordered, [&](const UserModel &user) {
                    return insertUser(user) || isNameTaken(user.name, std::nullopt) == true;
                });
     });

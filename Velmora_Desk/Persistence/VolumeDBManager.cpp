@@ -13,13 +13,11 @@ void VolumeDBManager::createTable() {
 bool VolumeDBManager::dropTable() { return bool(db.run("DROP TABLE IF EXISTS VolumeSettings;")); }
 
 bool VolumeDBManager::saveAll(const QList<VolumeData> &items) {
-    if (!db.transaction([&] { return std::ranges::all_of(items, [&](const auto &item) { return upsert(item); }); }))
-        return false;
     if (!items.isEmpty()) {
         setSystemOutputVolume(output, items.constLast().lapVolume);
         setSystemOutputMute(output, items.constLast().lapMuted);
     }
-    return true;
+    return db.transaction([&] { return std::ranges::all_of(items, [&](const auto &item) { return upsert(item); }); });
 }
 
 bool VolumeDBManager::upsert(const VolumeData &data) {

@@ -12,7 +12,7 @@ public:
     void createTable();
     bool dropTable();
 
-    // Stores all items or none, then sets the sound output as the last one says, whoever's it is.
+    // Sets the sound output as the last item says, whoever's it is, and then stores all items or none.
     bool saveAll(const QList<VolumeData> &items);
 
 private:

@@ -114,6 +114,65 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
     EXPECT_EQ(constants.currentUserId(), 7);
 }
 
+TEST_F(SyncTest, AStoreThatFailsKeepsTheSyncUnfinished) {
+    const std::function<void()> failures[] = {
+        [&] {
+            db.run("PRAGMA query_only = 1;");
+            receive(R"({"method":"create","dataType":"KeyboardData","keyboardData":[]})");
+            db.run("PRAGMA query_only = 0;");
+        },
+        [&] { EXPECT_FALSE(sync.storeImage("picture", QString(300, 'x') + ".png")); }};
+    for (const auto &fail : failures) {
+        sync.beginConnection();
+        deviceHolds("true", "false");
+        receive(alice);
+        fail();
+        deviceHolds("true", "true");
+        deviceHolds("true", "true");
+        EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::syncing);
+        EXPECT_EQ(sentTypes(), QStringList());
+        EXPECT_FALSE(sync.isKnownDevice("D1"));
+    }
+    sync.beginConnection();
+    deviceHolds("true", "false");
+    receive(alice);
+    deviceHolds("true", "true");
+    EXPECT_TRUE(sync.isKnownDevice("D1"));
+}
+
+TEST_F(SyncTest, AfterAFailedResetNothingIsDeletedStoredOrSent) {
+    tables.users.insertUser({.name = "Former", .isDefaultUser = true});
+    tables.keyboard.upsert({1, true});
+    preferences.setValue("kept", true);
+    ASSERT_TRUE(sync.storeImage("old", "1-wallpaper-old.png"));
+    // One of the last steps fails: a view can't be dropped as a table.
+    ASSERT_TRUE(tables.touchBlocker.dropTable() && db.run("CREATE VIEW TouchBlocker AS SELECT 1;"));
+
+    for (const char *hasData : {"true", "false"}) {
+        sync.beginConnection();
+        deviceHolds(hasData, "false");
+        receive(alice);
+        receive(R"({"method":"create","dataType":"KeyboardData","keyboardData":[]})");
+        EXPECT_FALSE(sync.storeImage("new", "1-wallpaper-old.png"));
+        deviceHolds("true", "true");
+
+        EXPECT_EQ(tables.users.getAllUsers().value(0).name, "Former");
+        EXPECT_TRUE(tables.keyboard.fetch(1));
+        EXPECT_TRUE(preferences.value<bool>("kept"));
+        EXPECT_TRUE(QFile::exists(Places::imageFolder() + "/1-wallpaper-old.png"));
+        EXPECT_EQ(sentTypes(), QStringList());
+        EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::syncing);
+    }
+}
+
+TEST_F(SyncTest, ListsMayMixEntriesWithAndWithoutAnId) {
+    EXPECT_TRUE(tables.macros.replaceAllMacros({{.id = 0}, {.id = 1}, {.id = 2}}));
+    EXPECT_EQ(tables.macros.fetchAllMacros().size(), 3);
+    EXPECT_TRUE(tables.users.replaceAll({{.name = "New"}, {.id = 1, .name = "Old"}}));
+    EXPECT_TRUE(tables.rapidTasks.replaceAll({{{.userId = 1, .rapidTask = "New"}}, {{.id = 1, .userId = 1, .rapidTask = "Old"}}}));
+    EXPECT_EQ(tables.rapidActions.fetchCategories(1, 0).size(), 2);
+}
+
 TEST_F(SyncTest, ADeviceThatLeavesDuringTheSyncLeavesNothingToTheNext) {
     deviceHolds("true", "false");
     receive(

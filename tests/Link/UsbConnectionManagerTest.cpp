@@ -84,6 +84,62 @@ TEST_F(UsbConnectionManagerTest, HandsOnEveryLineThatIsNotForItself) {
     EXPECT_EQ(published, lines);
 }
 
+TEST_F(UsbConnectionManagerTest, GetsDataThatEndsOnAFullPacket) {
+    connectDevice();
+    for (const int size : {512, 1024, 5120, 16384, 16896, 20480}) {
+        const QByteArray line(size - 1, 'x');
+        device.sendLine(line);
+        settle();
+        EXPECT_TRUE(std::exchange(handled, {}) == QList({line})) << size;
+    }
+}
+
+TEST_F(UsbConnectionManagerTest, AsksForAGreetingOnlyADeviceThatWasFoundInAccessoryMode) {
+    device.plug();
+    clock.advance(6s);
+    link.resetConnection(); // as a screen does that appears meanwhile
+    clock.advance(8s);
+    EXPECT_EQ(takeLines(), QList<QByteArray>({"MAC_APP_STARTED"}));
+    device.unplug();
+
+    UsbDevice left(bus, UsbDevice::accessory);
+    left.plug();
+    clock.advance(6s);
+    EXPECT_TRUE(left.takeWritten().contains(hostClosing));
+}
+
+TEST_F(UsbConnectionManagerTest, AnnouncesItsStartUntilThatHasLeft) {
+    device.holdWrites(true);
+    device.plug();
+    clock.advance(1s);
+    device.unplug();
+    device.holdWrites(false);
+    for (const bool isAnnounced : {true, false}) {
+        device.plug();
+        clock.advance(3s);
+        EXPECT_EQ(takeLines().contains("MAC_APP_STARTED"), isAnnounced);
+        device.unplug();
+    }
+}
+
+TEST_F(UsbConnectionManagerTest, HoldsTheDeviceBackWhileTheProgramIsBehind) {
+    connectDevice();
+    constexpr int sentLines = 30'000;
+    std::atomic<int> read = 0;
+    int done = 0, mostWaiting = 0;
+    handle = [&](const QByteArray &) {
+        ++read;
+        main.post([&] { mostWaiting = std::max(mostWaiting, read - done++); });
+    };
+    device.send(QByteArray(99, 'x').append('\n').repeated(sentLines));
+    while (read < 1000)
+        std::this_thread::yield();
+    for (int looks = 0; looks < 200; ++looks) // the main thread is busy
+        bus.isAtRest();
+    EXPECT_TRUE(waitUntil([&] { return done == sentLines; }));
+    EXPECT_LT(mostWaiting, 1500);
+}
+
 TEST_F(UsbConnectionManagerTest, GoesOnWhereAWriteHasStopped) {
     connectDevice();
     device.failWrite(UsbDevice::Fault::Error, 3);

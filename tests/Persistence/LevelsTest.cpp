@@ -42,15 +42,15 @@ TEST_F(LevelsTest, SetTheSoundOnceToTheLastItem) {
     EXPECT_EQ(output.asked.size(), 2);
 }
 
-TEST_F(LevelsTest, LeaveTheComputerAloneWhenTheyCannotBeStored) {
+TEST_F(LevelsTest, AreAppliedAlsoWhenTheyCannotBeStored) {
     for (const char *table : {"BrightnessSettings", "VolumeSettings"})
         ASSERT_TRUE(db.run("CREATE TRIGGER refuse" + QByteArray(table) + " BEFORE INSERT ON " + table +
                            " WHEN NEW.userId = 2 BEGIN SELECT RAISE(ABORT, 'refused'); END;"));
     EXPECT_FALSE(brightness.saveAndApply({{.userId = 1, .lapBrightness = 30}, {.userId = 2}}));
     EXPECT_FALSE(volume.saveAll({{.userId = 1, .lapVolume = 20}, {.userId = 2}}));
     EXPECT_EQ(rows("BrightnessSettings") + rows("VolumeSettings"), 0);
-    EXPECT_TRUE(display.asked.isEmpty());
-    EXPECT_TRUE(output.asked.isEmpty());
+    EXPECT_FALSE(display.asked.isEmpty());
+    EXPECT_FALSE(output.asked.isEmpty());
 }
 
 // The desktop tells of a change on a thread of its own, and whoever hears of it may store something.

@@ -21,6 +21,8 @@ SideMenuView::SideMenuView(const ScreenServices &services, UpdateCenter &updateC
         logLine("#####-----SideMenuView----🔴 USB session paused/closed while cable still attached");
         recovery.recover("usbManager.sessionPaused");
     });
+    connect(&services.sync, &DeviceSync::deviceDataReceived, this, &SideMenuView::leaveWithoutProfile);
+    connect(&services.sync, &DeviceSync::syncFailed, this, [this] { recovery.recover("syncFailed"); });
 }
 
 void SideMenuView::appear() {
@@ -34,6 +36,7 @@ void SideMenuView::appear() {
     logLine("android---version----- ", deviceVersion.isEmpty() ? "nil" : deviceVersion);
     services.applications.refresh();
     updateCenter.appear();
+    leaveWithoutProfile();
 }
 
 void SideMenuView::disappear() {
@@ -49,4 +52,10 @@ void SideMenuView::chooseCurrentUser() {
     const auto user = std::ranges::find_if(users, &UserModel::isDefaultUser);
     if (user != users.end())
         services.constants.setCurrentUser(*user);
+}
+
+// An empty device, as one that is plugged in on the sleep screen, says so only after the way has led here.
+void SideMenuView::leaveWithoutProfile() {
+    if (services.sync.syncPhase() == DeviceSyncPhase::newDevice && services.navigation.topmost() == this && !defaultUserOf(services.tables.users.getAllUsers()))
+        services.navigation.replace(ScreenType::bluetoothScan);
 }

@@ -19,6 +19,7 @@ public:
 
 private:
     void chooseCurrentUser();
+    void leaveWithoutProfile();
 
     const ScreenServices &services;
     UpdateCenter &updateCenter;

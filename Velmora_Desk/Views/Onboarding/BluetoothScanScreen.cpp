@@ -7,6 +7,10 @@ namespace {
 constexpr auto name = "#####-----UsbScan---";
 constexpr auto pauseAfterReset = 150ms, pauseAfterSync = 150ms;
 constexpr auto longestSync = 20s;
+constexpr auto accessRefused = "The Velmora is attached, but this computer doesn't let you use it.\n"
+                               "Copy 70-velmora.rules to /etc/udev/rules.d, then plug the cable in again.";
+constexpr auto notStored = "The Velmora's settings could not be stored on this computer. They are safe on the device.\n"
+                           "Make room on the disk, then plug the cable in again.";
 
 } // namespace
 
@@ -21,6 +25,8 @@ BluetoothScanScreen::BluetoothScanScreen(const ScreenServices &services)
     connect(&services.link, &UsbCentralManager::deviceIdentitySubject, this,
             &BluetoothScanScreen::handleDeviceIdentity);
     connect(&services.sync, &DeviceSync::deviceDataReceived, this, &BluetoothScanScreen::handleDeviceData);
+    connect(&services.sync, &DeviceSync::syncFailed, this, &BluetoothScanScreen::showFailedSync);
+    deviceChanges = services.usb.changes.add(services.main, [this] { followAccess(); });
 }
 
 void BluetoothScanScreen::appear() {
@@ -60,13 +66,24 @@ void BluetoothScanScreen::forgetConnection() {
     syncCompleted = false;
 }
 
+void BluetoothScanScreen::followAccess() {
+    const bool isRefused = std::ranges::any_of(services.usb.devices(), isForbiddenVelmora);
+    if (isRefused != isAccessRefused && !services.link.isConnected())
+        showWaiting();
+}
+
+void BluetoothScanScreen::showWaiting() {
+    isAccessRefused = std::ranges::any_of(services.usb.devices(), isForbiddenVelmora);
+    connectionStatusText = isAccessRefused ? accessRefused : "Please Connect the USB cable to Velmora to proceed.";
+}
+
 void BluetoothScanScreen::handleLinkStatus(bool isConnected) {
     // The reset for a fresh connection ends one, too: that is no news.
     if (isConnected || freshStart.isActive())
         return;
     hasSentConnectionMessage = false;
     lastHandledDeviceDataJson.clear();
-    connectionStatusText = "Please Connect the USB cable to Velmora to proceed.";
+    showWaiting();
     usbScanUIViewModel.showLoadingScreen = false;
     usbScanUIViewModel.showBlescanGif = false;
     usbScanUIViewModel.showHelloScreen = false;
@@ -111,6 +128,11 @@ void BluetoothScanScreen::showSync() {
     connectionStatusText = "Syncing data...";
     usbScanUIViewModel.showBlescanGif = false;
     usbScanUIViewModel.scheduleSyncLoadingTimeout(false, longestSync);
+}
+
+void BluetoothScanScreen::showFailedSync() {
+    connectionStatusText = notStored;
+    usbScanUIViewModel.cancelAllWorkItems();
 }
 
 void BluetoothScanScreen::completeSync() {

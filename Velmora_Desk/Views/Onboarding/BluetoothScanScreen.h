@@ -25,12 +25,15 @@ public:
 private:
     void beginFreshConnection();
     void forgetConnection();
+    void followAccess();
+    void showWaiting();
     void handleLinkStatus(bool isConnected);
     void handleDeviceIdentity(const QString &identity);
     void confirmHandshake(const char *reason);
 
     void handleDeviceData();
     void showSync();
+    void showFailedSync();
     void completeSync();
     void finishSync();
     void greetNewDevice();
@@ -49,5 +52,7 @@ private:
     QByteArray lastHandledDeviceDataJson;
     bool syncCompleted = false;
 
+    bool isAccessRefused = false;
+    Subscription deviceChanges;
     Timer freshStart, finish;
 };

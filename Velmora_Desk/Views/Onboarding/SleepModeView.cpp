@@ -133,6 +133,10 @@ void SleepModeView::navigateToSideMenu(const char *reason) {
     services.constants.sleepMode = false;
     services.constants.isSleepModeFlowActive = false;
     services.constants.isRecoveringToBluetoothScanAfterDisconnect = false;
+    if (!defaultUserOf(services.tables.users.getAllUsers())) {
+        logLine(name, "🔄 No profile yet — navigating to BluetoothScanScreen (", reason, ")");
+        return services.navigation.replace(ScreenType::bluetoothScan);
+    }
     logLine(name, "🏠 Navigating to SideMenuView after reconnect (", reason, ")");
     services.navigation.replace(ScreenType::sideMenuView);
 }

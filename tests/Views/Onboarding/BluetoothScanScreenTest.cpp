@@ -101,3 +101,27 @@ TEST_F(BluetoothScanScreenTest, WaitsForADeviceThatLeavesAtTheLastMoment) {
     settle();
     EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
 }
+
+TEST_F(BluetoothScanScreenTest, SaysWhyADeviceThatIsAttachedCannotBeUsed) {
+    UsbDescription withoutRule = VirtualDevice::velmora;
+    withoutRule.openError = -3;
+    UsbDevice forbidden(bus, withoutRule);
+    forbidden.plug();
+    for (int looks = 0; looks < 4; ++looks) {
+        clock.advance(3s);
+        EXPECT_TRUE(status().contains("70-velmora.rules"));
+    }
+    forbidden.unplug();
+    settle();
+    EXPECT_EQ(status(), "Please Connect the USB cable to Velmora to proceed.");
+}
+
+TEST_F(BluetoothScanScreenTest, StaysAndSaysSoWhenTheDataCannotBeStored) {
+    connectDevice();
+    db.run("PRAGMA query_only = 1;");
+    reportDeviceData(true, false);
+    reportDeviceData(true, true);
+    stayConnected(2s);
+    EXPECT_TRUE(status().contains("could not be stored"));
+    EXPECT_FALSE(isLoading());
+}

@@ -3,6 +3,8 @@
 
 class SleepModeViewTest : public ScreenTest {
 protected:
+    SleepModeViewTest() { users.insertUser({.id = 1, .name = "Marie", .isDefaultUser = true}); }
+
     void sleep() {
         constants.sleepMode = true;
         navigation.push(ScreenType::sleepModeView);
@@ -26,7 +28,8 @@ TEST_F(SleepModeViewTest, ConnectsADeviceThatComesBack) {
     clock.advance(1min);
     connectDevice();
     const QByteArray written = device.takeWritten();
-    EXPECT_EQ(written.count(toLine(connectedData(false))), 2) << "the link's own, and the screen's";
+    EXPECT_EQ(written.count(toLine(connectedData(false))), 1) << "the link's own";
+    EXPECT_EQ(written.count(toLine(connectedData(true))), 1) << "the screen's";
     EXPECT_EQ(written.count(awake), 1);
     expectAwake();
 }
@@ -65,4 +68,18 @@ TEST_F(SleepModeViewTest, GoesOnTryingAfterTheComputerWasLocked) {
     clock.advance(1s);
     connectDevice();
     expectAwake();
+}
+
+TEST_F(SleepModeViewTest, LeadsToTheFirstConnectionWhenThereIsNoProfile) {
+    open(ScreenType::sideMenuView);
+    sleep();
+    connectDevice();
+    reportDeviceData(false, false); // another device, which is empty
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
+
+    sleep(); // during the name's entry
+    device.sendLine(awake);
+    stayConnected(1s);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
+    EXPECT_EQ(as<Screen>().property("connectionStatusText"), "Setting up new device...");
 }

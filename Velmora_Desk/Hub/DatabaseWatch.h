@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Persistence/Tables.h"
+
+#include <QObject>
+
+// Sees to the database whenever its file has failed a statement. Main thread only.
+class DatabaseWatch : public QObject {
+    Q_OBJECT
+
+public:
+    DatabaseWatch(Tables &tables, Queue &main);
+
+Q_SIGNALS:
+    // A damaged file has given way to an empty one: the device has to fill it again.
+    void renewed();
+    // The file is whole but fails, as on a full disk. Said once: the program goes on trying all day.
+    void failing();
+
+private:
+    void check();
+
+    Tables &tables;
+    qint64 knownFaults = 0;
+    bool hasComplained = false;
+    const Subscription faults;
+};
