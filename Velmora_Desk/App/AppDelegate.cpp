@@ -1,6 +1,7 @@
 #include "App/AppDelegate.h"
 
 #include "App/DebugLog.h"
+#include "Platform/Session/LauncherEntry.h"
 #include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
 
@@ -36,7 +37,7 @@ void registerLoginItem() {
 } // namespace
 
 AppDelegate::AppDelegate(Services &services)
-    : services(services), permissions(services.permissions, services.clock, services.main),
+    : services(services), permissions(services.permissions, services.preferences, services.clock, services.main),
       toasts(services.clock, services.main),
       window(services.images, {{"navigation", QVariant::fromValue(&services.navigation)},
                                {"permissions", QVariant::fromValue(&permissions)}}) {
@@ -64,7 +65,7 @@ void AppDelegate::launch(bool atLogin) {
     // The screens come with the answer; the window's first picture goes before them.
     if (!atLogin)
         firstCheck = services.clock.after(firstPicture, services.main, [this] { permissions.check(); });
-    else if (permissions.hasAccessibility())
+    else if (permissions.hasEnoughInput())
         permissions.scheduleLoginCheck();
     else
         writeDebugLog("Login launch — Accessibility not granted, flow waits until the user opens the app.");
@@ -77,6 +78,8 @@ void AppDelegate::launch(bool atLogin) {
     services.clipboardMonitor.start();
     services.cursor.start();
     registerLoginItem();
+    if (const QString error = LauncherEntry::add(); !error.isEmpty())
+        logLine("##### The launcher's entry could not be written: ", error);
     services.applications.refresh();
     services.screenTime.start();
     services.metrics.start();
@@ -88,7 +91,7 @@ void AppDelegate::setupWindow(bool atLogin) {
     if (!atLogin) {
         window.show();
         writeDebugLog("Manual/Xcode launch — window shown.");
-    } else if (permissions.hasAccessibility()) {
+    } else if (permissions.hasEnoughInput()) {
         enterBackgroundMode("loginLaunch");
     } else {
         writeDebugLog("Login launch — window stays hidden until opened (permissions dialog will show).");

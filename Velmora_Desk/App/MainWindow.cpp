@@ -1,8 +1,11 @@
 #include "App/MainWindow.h"
 
+#include "Platform/Session/LauncherEntry.h"
+#include "Platform/Session/Memory.h"
 #include "Views/Engine.h"
 
 #include <QGuiApplication>
+#include <QIcon>
 #include <QQmlEngine>
 #include <QQuickView>
 #include <QScreen>
@@ -32,6 +35,7 @@ void MainWindow::show() {
 
         view = std::make_unique<QQuickView>();
         view->setTitle("Quelbrin Keyboard");
+        view->setIcon(QIcon(LauncherEntry::icon));
         prepareEngine(*view->engine(), images);
         view->setResizeMode(QQuickView::SizeRootObjectToView);
         QVariantMap all = properties;
@@ -57,7 +61,10 @@ void MainWindow::show() {
     view->requestActivate();
 }
 
-void MainWindow::hide() { view.reset(); }
+void MainWindow::hide() {
+    view.reset();
+    giveBackFreedMemory();
+}
 
 bool MainWindow::eventFilter(QObject *object, QEvent *event) {
     if (event->type() != QEvent::Close)

@@ -10,14 +10,19 @@ constexpr auto loginRetryInterval = 3s;
 constexpr int loginMostAttempts = 20;
 constexpr auto pollInterval = 2s;
 constexpr int pollsPerAutomationCheck = 3;
+const QString goesOnInWayland = Preferences::ofTheComputer + "goesOnInWayland";
 
 } // namespace
 
-PermissionManager::PermissionManager(Permissions &permissions, Clock &clock, Queue &main)
-    : permissions(permissions), clock(clock), main(main), accessibility(permissions.canControlInput()),
-      worker("permissions") {
+PermissionManager::PermissionManager(Permissions &permissions, Preferences &preferences, Clock &clock, Queue &main)
+    : permissions(permissions), preferences(preferences), clock(clock), main(main),
+      accessibility(permissions.canControlInput()), worker("permissions") {
     logLine("Accessibility Permission Check: ", accessibility);
     polling = clock.every(pollInterval, main, [this] { poll(); });
+}
+
+bool PermissionManager::hasEnoughInput() const {
+    return accessibility || (isWayland() && preferences.value<bool>(goesOnInWayland));
 }
 
 void PermissionManager::check() {
@@ -38,6 +43,11 @@ void PermissionManager::scheduleLoginCheck() {
 void PermissionManager::openSettings(const QString &name) {
     Q_EMIT settingsRequested();
     logLine("Opened ", name, " Settings");
+}
+
+void PermissionManager::goOnInWayland() {
+    preferences.setValue(goesOnInWayland, true);
+    Q_EMIT changed();
 }
 
 void PermissionManager::askAtLogin() {
@@ -94,7 +104,7 @@ void PermissionManager::poll() {
         logLine("Accessibility Permission Check: ", accessibility);
         Q_EMIT changed();
     }
-    if (++polls % pollsPerAutomationCheck != 0 || !initialCheckDone || !accessibility || automation)
+    if (++polls % pollsPerAutomationCheck != 0 || !initialCheckDone || !hasEnoughInput() || automation)
         return;
     ask([this](Permissions::Automation result) {
         if (result.answer != Permissions::Automation::Granted || automation)

@@ -3,28 +3,31 @@
 #include "Base/Clock.h"
 #include "Base/SerialQueue.h"
 #include "Platform/Session/Permissions.h"
+#include "State/Preferences.h"
 
 #include <QObject>
 
 // Whether the desktop lets the program work, and keeps asking until it does. Main thread only.
 class PermissionManager : public QObject {
     Q_OBJECT
-    Q_PROPERTY(bool hasAccessibility READ hasAccessibility NOTIFY changed)
+    Q_PROPERTY(bool hasEnoughInput READ hasEnoughInput NOTIFY changed)
     Q_PROPERTY(bool hasAutomation READ hasAutomation NOTIFY changed)
     Q_PROPERTY(bool hasCompletedInitialCheck READ hasCompletedInitialCheck NOTIFY changed)
     Q_PROPERTY(bool isWayland READ isWayland CONSTANT)
 
 public:
-    PermissionManager(Permissions &permissions, Clock &clock, Queue &main);
+    PermissionManager(Permissions &permissions, Preferences &preferences, Clock &clock, Queue &main);
 
     // Input can be posted and seen in every program.
     bool hasAccessibility() const { return accessibility; }
+    // That, or the person has chosen to go on with what a Wayland session allows.
+    bool hasEnoughInput() const;
     // Other programs can be asked to do things.
     bool hasAutomation() const { return automation; }
     // The first answer about the above has come; until then nothing is known.
     bool hasCompletedInitialCheck() const { return initialCheckDone; }
     bool isWayland() const { return permissions.isWayland(); }
-    bool isComplete() const { return initialCheckDone && accessibility && automation; }
+    bool isComplete() const { return initialCheckDone && hasEnoughInput() && automation; }
 
     // Asks once, and takes any answer. Does nothing when the first answer is there.
     void check();
@@ -34,6 +37,9 @@ public:
 
     // The person has asked for the settings of the permission with this name.
     Q_INVOKABLE void openSettings(const QString &name);
+
+    // The person is not asked again.
+    Q_INVOKABLE void goOnInWayland();
 
 Q_SIGNALS:
     void changed();
@@ -46,6 +52,7 @@ private:
     void settleOn(bool granted);
 
     Permissions &permissions;
+    Preferences &preferences;
     Clock &clock;
     Queue &main;
     bool accessibility;

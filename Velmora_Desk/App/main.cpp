@@ -2,6 +2,7 @@
 #include "App/RealSurroundings.h"
 #include "Platform/Files/Bundle.h"
 #include "Platform/Session/EndingSignals.h"
+#include "Platform/Session/LauncherEntry.h"
 #include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
 
@@ -12,6 +13,7 @@ int main(int argc, char **argv) {
     application.setApplicationName("Velmora_Desk");
     const QString installedVersion = Bundle::versionOf(Bundle::running());
     application.setApplicationVersion(installedVersion.isEmpty() ? VERSION : installedVersion);
+    application.setDesktopFileName(LauncherEntry::identifier);
     application.setQuitOnLastWindowClosed(false);
     AppDelegate *running = nullptr; // before the first turn of the event loop
     onEndingRequests([&running] { running->quit(); });

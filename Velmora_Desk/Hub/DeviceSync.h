@@ -100,7 +100,7 @@ private:
     // For this connection the phase has deleted the old data.
     std::atomic<bool> clearedForSync = false, clearedForNewDevice = false;
     std::atomic<bool> hasFailed = false; // in this connection
-    qint64 faultsBeforeSync = 0; // of the database; on the receive queue
+    qint64 faultsBeforeSync = 0;         // of the database; on the receive queue
 
     std::optional<DeviceDataModel> latest;
     QByteArray latestJson;

@@ -97,7 +97,8 @@ StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &m
         for (const SystemAppData &user : users)
             for (const ApplicationData &application : user.systemAppDetails)
                 ids.insert(application.name, application.id);
-        if (tables.db.transaction([&] { return tables.systemApps.replaceAll(users) && tables.otherApplications.syncAppIds(ids); }))
+        if (tables.db.transaction(
+                [&] { return tables.systemApps.replaceAll(users) && tables.otherApplications.syncAppIds(ids); }))
             main.post([this] { Q_EMIT systemAppDataUpdated(); });
     });
     store(hub, "AppShortcutEnableData", &ShortcutEnableBTModel::appShortcutEnableData, [&tables](const auto &items) {

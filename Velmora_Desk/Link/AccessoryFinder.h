@@ -42,7 +42,7 @@ private:
 
     Found found;
     bool hasSwitched = false; // and the device has not been opened since, be it that the search was cancelled
-    QList<int> givenUp;   // the longest ago first
-    Subscription changes; // of the bus, while a switched device is away
+    QList<int> givenUp;       // the longest ago first
+    Subscription changes;     // of the bus, while a switched device is away
     Timer patience;
 };

@@ -12,7 +12,10 @@ struct LinkSurroundings {
     // Handles a line that is not for the link itself. On the receive queue, before the next byte is looked at.
     std::function<void(const QByteArray &line)> processReceivedMessage;
     // Keeps a picture from the device in the image folder, and says whether it has. On the receive queue.
-    std::function<bool(const QByteArray &bytes, const QString &fileName)> storeImage = [](const QByteArray &bytes, const QString &fileName) { return saveImageToSoftwareFolder(bytes, fileName).has_value(); };
+    std::function<bool(const QByteArray &bytes, const QString &fileName)> storeImage = [](const QByteArray &bytes,
+                                                                                          const QString &fileName) {
+        return saveImageToSoftwareFolder(bytes, fileName).has_value();
+    };
     // The device can take messages, or no longer. On the main thread.
     std::function<void(bool isActive)> setReceiverActive;
     // While a package is on its way, other messages had better wait. On the link's queue.

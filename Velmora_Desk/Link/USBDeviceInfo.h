@@ -36,5 +36,6 @@ inline bool isCandidate(const USBDeviceInfo &device) {
 
 // Whether it is the Velmora, and the system doesn't let this person use it.
 inline bool isForbiddenVelmora(const USBDeviceInfo &device) {
-    return device.isForbidden && (isInAccessoryMode(device) || std::pair(device.vendorId, device.productId) == screenSystemId);
+    return device.isForbidden &&
+           (isInAccessoryMode(device) || std::pair(device.vendorId, device.productId) == screenSystemId);
 }

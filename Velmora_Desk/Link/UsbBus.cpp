@@ -14,7 +14,7 @@ constexpr auto name = "#####-----UsbBus----";
 constexpr quint8 readRequest = 0xC0, writeRequest = 0x40; // of the vendor's own
 constexpr unsigned requestTimeout = 1000;                 // ms
 constexpr int mostFailures = 5;                           // of reads, in a row
-constexpr auto longestGap = 5ms; // for which bytes that have come wait for more
+constexpr auto longestGap = 5ms;                          // for which bytes that have come wait for more
 
 int idOf(libusb_device *device) { return libusb_get_bus_number(device) << 8 | libusb_get_device_address(device); }
 
@@ -146,7 +146,8 @@ bool UsbHandle::claimAccessory() {
         for (const auto &endpoint : std::span(candidate.endpoint, candidate.bNumEndpoints))
             if ((endpoint.bmAttributes & LIBUSB_TRANSFER_TYPE_MASK) == LIBUSB_TRANSFER_TYPE_BULK)
                 (endpoint.bEndpointAddress & LIBUSB_ENDPOINT_IN ? in : out) = &endpoint;
-        if (in && out && in->wMaxPacketSize > 0 && libusb_claim_interface(handle, candidate.bInterfaceNumber) == LIBUSB_SUCCESS) {
+        if (in && out && in->wMaxPacketSize > 0 &&
+            libusb_claim_interface(handle, candidate.bInterfaceNumber) == LIBUSB_SUCCESS) {
             interface = candidate.bInterfaceNumber;
             packetSize = in->wMaxPacketSize;
             reading = std::make_unique<Transfer>(handle, in->bEndpointAddress);
@@ -170,7 +171,8 @@ void UsbHandle::resumeReading() { read(*reading); }
 // So the wait is for a single packet; the rest of a long run is read in large pieces, with a time-out.
 void UsbHandle::read(Transfer &next) {
     const auto ended = [this, &next](const libusb_transfer &transfer) { take(next, transfer); };
-    if (!next.submit(QByteArray(isInLongRun ? largestTransfer : packetSize, Qt::Uninitialized), ended, isInLongRun ? longestGap : 0ms))
+    if (!next.submit(QByteArray(isInLongRun ? largestTransfer : packetSize, Qt::Uninitialized), ended,
+                     isInLongRun ? longestGap : 0ms))
         readingEnded();
 }
 

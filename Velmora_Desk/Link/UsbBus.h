@@ -53,7 +53,7 @@ private:
     int packetSize = 0;
     std::function<bool(const QByteArray &)> received;
     std::function<void()> readingEnded;
-    int failures = 0; // of reads, in a row
+    int failures = 0;         // of reads, in a row
     bool isInLongRun = false; // the last read ended on a full packet: more may follow, or not
     std::unique_ptr<Transfer> reading, writing;
 };

@@ -125,7 +125,7 @@ private:
     std::unique_ptr<UsbHandle> handle;
     int deviceId = 0;
     int identifiedDevice = 0; // the one that has sent `identity`
-    int startingDevice = 0; // the one that we have switched, until a connection in which it has spoken ends
+    int startingDevice = 0;   // the one that we have switched, until a connection in which it has spoken ends
     bool hasAnnouncedStart = false;
     bool hasShakenHands = false;
     bool isClosing = false;

@@ -248,7 +248,7 @@ private:
     std::recursive_mutex mutex;
     sqlite3 *db = nullptr;
     bool isDamaged = false;
-    int depth = 0;     // of open transactions
+    int depth = 0;                              // of open transactions
     QHash<QByteArray, sqlite3_stmt *> prepared; // idle statements of the open transaction, to be used again in it
 };
 

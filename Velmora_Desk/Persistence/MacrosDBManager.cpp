@@ -86,8 +86,7 @@ bool MacrosDBManager::replaceAllMacros(const QList<ShortcutData> &macros) {
     const auto ordered = thoseWithAnIdFirst(macros, [](const ShortcutData &macro) { return macro.id > 0; });
     return db.transaction([&] {
         return db.run("DELETE FROM Macros;").log("✅ All macros deleted.", "❌ Failed to delete all macros: ") &&
-               std::ranges::all_of(ordered,
-                           [&](const ShortcutData &macro) { return insertMacro(macro).has_value(); });
+               std::ranges::all_of(ordered, [&](const ShortcutData &macro) { return insertMacro(macro).has_value(); });
     });
 }
 

@@ -22,7 +22,9 @@ Tables::Tables(DBCentralManager &db, MainDisplay &display, SoundOutput &output, 
 // Calls `visit` with each manager whose tables belong to the users and their device, until it says no.
 bool Tables::forEachOfTheUsers(const auto &visit) {
     const auto each = [&](auto &...managers) { return (visit(managers) && ...); };
-    return each(applications, brightness, deviceSettings, dpi, keyboard, mic, mouseClick, navigations, personalize, rapidTasks, systemApps, users, volume, calendarTasks, deviceSessions, calendarReminders, screenTime, deviceVersions, touchBlocker, shortcutEnable);
+    return each(applications, brightness, deviceSettings, dpi, keyboard, mic, mouseClick, navigations, personalize,
+                rapidTasks, systemApps, users, volume, calendarTasks, deviceSessions, calendarReminders, screenTime,
+                deviceVersions, touchBlocker, shortcutEnable);
 }
 
 bool Tables::createMissing() {
@@ -49,5 +51,6 @@ bool Tables::reset() {
         else
             return manager.dropTable();
     };
-    return db.transaction([&] { return forEachOfTheUsers(drop) && macros.dropUserAppMacrosTable() && createMissing(); });
+    return db.transaction(
+        [&] { return forEachOfTheUsers(drop) && macros.dropUserAppMacrosTable() && createMissing(); });
 }

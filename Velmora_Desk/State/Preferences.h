@@ -22,10 +22,15 @@ public:
         settings.sync();
     }
 
-    // Forgets every setting.
+    // A key that begins so is about this computer, whoever's device is attached.
+    static constexpr QLatin1StringView ofTheComputer{"computer/"};
+
+    // Forgets every setting but those.
     void clear() {
         const std::lock_guard lock(mutex);
-        settings.clear();
+        for (const QString &key : settings.allKeys())
+            if (!key.startsWith(ofTheComputer))
+                settings.remove(key);
         settings.sync();
     }
 

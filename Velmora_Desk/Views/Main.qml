@@ -19,7 +19,7 @@ Rectangle {
         // Nothing is read before it is needed: the window's first picture waits for none of it.
         Loader {
             readonly property string wanted: !root.permissions.hasCompletedInitialCheck ? ""
-                : root.permissions.hasAccessibility && root.permissions.hasAutomation ? "ScreenStack" : "PermissionsView"
+                : root.permissions.hasEnoughInput && root.permissions.hasAutomation ? "ScreenStack" : "PermissionsView"
 
             function show() {
                 if (wanted === "ScreenStack")

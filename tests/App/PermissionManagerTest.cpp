@@ -5,11 +5,14 @@
 
 #include <gtest/gtest.h>
 
+#include <QTemporaryDir>
+
 namespace {
 
 struct TestPermissions : Permissions {
     std::atomic<bool> input = true;
     std::atomic<Automation::Answer> answer = Automation::Granted;
+    bool wayland = false;
     std::atomic<int> questions = 0;
 
     bool canControlInput() override { return input; }
@@ -17,7 +20,7 @@ struct TestPermissions : Permissions {
         ++questions;
         return {answer, 7};
     }
-    bool isWayland() override { return false; }
+    bool isWayland() override { return wayland; }
 };
 
 } // namespace
@@ -28,7 +31,9 @@ protected:
     TestClock clock;
     MainQueue main;
     TestPermissions desktop;
-    PermissionManager permissions{desktop, clock, main};
+    QTemporaryDir folder;
+    Preferences preferences{folder.filePath("preferences.ini")};
+    PermissionManager permissions{desktop, preferences, clock, main};
 };
 
 TEST_F(PermissionManagerTest, KnowsNothingUntilTheFirstAnswerAndThenAllAtOnce) {
@@ -63,4 +68,20 @@ TEST_F(PermissionManagerTest, AtLoginItWaitsForTheDesktopButNotForEver) {
     EXPECT_TRUE(permissions.hasCompletedInitialCheck());
     EXPECT_FALSE(permissions.hasAutomation());
     EXPECT_TRUE(log.take().constLast().endsWith("gave up after 20 attempts"));
+}
+
+TEST_F(PermissionManagerTest, WhoGoesOnInWaylandIsNotAskedAgain) {
+    desktop.input = false;
+    desktop.wayland = true;
+    permissions.check();
+    clock.advance(2s);
+    EXPECT_FALSE(permissions.isComplete());
+    permissions.goOnInWayland();
+    EXPECT_TRUE(permissions.isComplete());
+    EXPECT_FALSE(permissions.hasAccessibility());
+
+    preferences.clear(); // as every sync does
+    EXPECT_TRUE(PermissionManager(desktop, preferences, clock, main).hasEnoughInput());
+    desktop.wayland = false;
+    EXPECT_FALSE(permissions.hasEnoughInput());
 }

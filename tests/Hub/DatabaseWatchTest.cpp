@@ -44,7 +44,8 @@ TEST(DatabaseWatch, SetsADamagedFileAsideAndMakesAWholeOne) {
         {
             Started before(file.path);
             schema = schemaOf(before.db);
-            offset = *before.db.value<qint64>(QByteArray("SELECT ") + where + " FROM sqlite_master WHERE name = 'Users';");
+            offset =
+                *before.db.value<qint64>(QByteArray("SELECT ") + where + " FROM sqlite_master WHERE name = 'Users';");
         }
         QFile bytes(file.path);
         ASSERT_TRUE(bytes.open(QFile::ReadWrite) && bytes.seek(offset) && bytes.write(QByteArray(100, 'x')) > 0);

@@ -169,7 +169,8 @@ TEST_F(SyncTest, ListsMayMixEntriesWithAndWithoutAnId) {
     EXPECT_TRUE(tables.macros.replaceAllMacros({{.id = 0}, {.id = 1}, {.id = 2}}));
     EXPECT_EQ(tables.macros.fetchAllMacros().size(), 3);
     EXPECT_TRUE(tables.users.replaceAll({{.name = "New"}, {.id = 1, .name = "Old"}}));
-    EXPECT_TRUE(tables.rapidTasks.replaceAll({{{.userId = 1, .rapidTask = "New"}}, {{.id = 1, .userId = 1, .rapidTask = "Old"}}}));
+    EXPECT_TRUE(tables.rapidTasks.replaceAll(
+        {{{.userId = 1, .rapidTask = "New"}}, {{.id = 1, .userId = 1, .rapidTask = "Old"}}}));
     EXPECT_EQ(tables.rapidActions.fetchCategories(1, 0).size(), 2);
 }
 

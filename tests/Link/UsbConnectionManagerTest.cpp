@@ -132,7 +132,7 @@ TEST_F(UsbConnectionManagerTest, HoldsTheDeviceBackWhileTheProgramIsBehind) {
         main.post([&] { mostWaiting = std::max(mostWaiting, read - done++); });
     };
     device.send(QByteArray(99, 'x').append('\n').repeated(sentLines));
-    while (read < 1000)
+    while (read < 500)
         std::this_thread::yield();
     for (int looks = 0; looks < 200; ++looks) // the main thread is busy
         bus.isAtRest();

@@ -106,10 +106,10 @@ void Program::startAtHome(AnsweringDevice &device) {
     EXPECT_TRUE(sees("Home Screen"));
 }
 
-bool Program::startAgain() {
+bool Program::startAgain(const QStringList &arguments) {
     QProcess second;
     second.setProcessEnvironment(process.processEnvironment());
-    second.start(process.program(), {});
+    second.start(process.program(), arguments);
     return second.waitForFinished() && second.exitStatus() == QProcess::NormalExit && second.exitCode() == 0;
 }
 
@@ -120,7 +120,12 @@ void Program::kill() {
 
 bool Program::quit() {
     process.terminate();
-    return process.waitForFinished() && process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0;
+    return ends();
+}
+
+bool Program::ends() {
+    return (process.state() == QProcess::NotRunning || process.waitForFinished()) &&
+           process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0;
 }
 
 bool Program::says(const QByteArray &text) {
@@ -152,9 +157,10 @@ QByteArray Program::tables() const {
     DBCentralManager db(database());
     const auto first = [](const Row &row) { return row.bytes(0); };
     QByteArray text;
-    for (const QByteArray &table : db.rows("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT IN "
-                                           "('sqlite_sequence', 'OtherApplications', 'FormerApplications', 'ScreenTime') ORDER BY name;",
-                                           first)) {
+    for (const QByteArray &table :
+         db.rows("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT IN "
+                 "('sqlite_sequence', 'OtherApplications', 'FormerApplications', 'ScreenTime') ORDER BY name;",
+                 first)) {
         const auto columns = db.row("SELECT group_concat('ifnull(' || name || ', ''-'')', ' || '' | '' || ') "
                                     "FROM pragma_table_info(?);",
                                     first, table);

@@ -39,7 +39,9 @@ public:
     // person makes the profile "Alice" on the way, and the device has all that a new profile holds.
     void startAtHome(AnsweringDevice &device);
     // The person starts it once more while it runs; whether that start has ended well.
-    bool startAgain();
+    bool startAgain(const QStringList &arguments = {});
+    // Waits until it has ended by itself; whether it has ended well.
+    bool ends();
     // As a crash would end it.
     void kill();
     // As a person ends it; whether it has ended well.

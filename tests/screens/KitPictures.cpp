@@ -2,8 +2,8 @@
 
 namespace {
 
-void showPermissions(Stage &stage, bool hasAccessibility, bool isWayland = false) {
-    const QVariantMap permissions{{"hasAccessibility", hasAccessibility}, {"isWayland", isWayland}};
+void showPermissions(Stage &stage, bool hasEnoughInput, bool isWayland = false) {
+    const QVariantMap permissions{{"hasEnoughInput", hasEnoughInput}, {"isWayland", isWayland}};
     stage.show("qrc:/Velmora/PermissionsView.qml", {{"permissions", permissions}});
 }
 

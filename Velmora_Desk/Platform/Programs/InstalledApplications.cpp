@@ -1,5 +1,7 @@
 #include "Platform/Programs/InstalledApplications.h"
 
+#include "Platform/Session/LauncherEntry.h"
+
 #include <QDirIterator>
 #include <QHash>
 #include <QLocale>
@@ -53,7 +55,7 @@ QString programOf(const QString &commandLine) {
 
 QList<InstalledApplication> installedApplications() {
     QList<InstalledApplication> applications;
-    QSet<QString> seen;
+    QSet<QString> seen{LauncherEntry::identifier}; // this program is none of them
     for (const QString &folder : QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation)) {
         QDirIterator entries(folder, {"*.desktop"}, QDir::Files, QDirIterator::Subdirectories);
         while (entries.hasNext()) {

@@ -1,8 +1,8 @@
 #include "Platform/Session/LoginItem.h"
 
-#include <QCoreApplication>
-#include <QDir>
-#include <QSaveFile>
+#include "Platform/Session/LauncherEntry.h"
+
+#include <QFile>
 #include <QSettings>
 #include <QStandardPaths>
 
@@ -14,14 +14,8 @@ QString path() {
 }
 
 QByteArray entry() {
-    QString program = QCoreApplication::applicationFilePath();
-    program.replace('\\', "\\\\\\\\")
-        .replace('"', "\\\\\"")
-        .replace('`', "\\\\`")
-        .replace('$', "\\\\$")
-        .replace('%', "%%");
-    return "[Desktop Entry]\nType=Application\nName=Velmora Desk\nExec=\"" + program.toUtf8() + "\" " + argument +
-           "\nX-GNOME-Autostart-enabled=true\n";
+    return "[Desktop Entry]\nType=Application\nName=Velmora Desk\n" + LauncherEntry::execLine(argument) +
+           "Icon=" + LauncherEntry::identifier + "\nX-GNOME-Autostart-enabled=true\n";
 }
 
 } // namespace
@@ -40,12 +34,6 @@ Status status() {
     return file.open(QFile::ReadOnly) && file.readAll() == entry() ? Status::enabled : Status::notRegistered;
 }
 
-QString add() {
-    QDir().mkpath(QFileInfo(path()).path());
-    QSaveFile file(path());
-    if (file.open(QFile::WriteOnly) && file.write(entry()) > 0 && file.commit())
-        return {};
-    return file.errorString();
-}
+QString add() { return LauncherEntry::write(path(), entry()); }
 
 } // namespace LoginItem

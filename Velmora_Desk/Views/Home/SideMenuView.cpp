@@ -56,6 +56,7 @@ void SideMenuView::chooseCurrentUser() {
 
 // An empty device, as one that is plugged in on the sleep screen, says so only after the way has led here.
 void SideMenuView::leaveWithoutProfile() {
-    if (services.sync.syncPhase() == DeviceSyncPhase::newDevice && services.navigation.topmost() == this && !defaultUserOf(services.tables.users.getAllUsers()))
+    if (services.sync.syncPhase() == DeviceSyncPhase::newDevice && services.navigation.topmost() == this &&
+        !defaultUserOf(services.tables.users.getAllUsers()))
         services.navigation.replace(ScreenType::bluetoothScan);
 }

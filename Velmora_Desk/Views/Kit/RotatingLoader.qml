@@ -5,12 +5,7 @@ Picture {
     name: "circle_loader"
     width: 100
     height: 100
+    rotation: turn.phase * 360
 
-    RotationAnimator on rotation {
-        running: visible
-        from: 0
-        to: 360
-        duration: 600
-        loops: Animation.Infinite
-    }
+    Endless { id: turn; duration: 600 }
 }

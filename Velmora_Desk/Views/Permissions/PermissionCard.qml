@@ -6,8 +6,8 @@ Rectangle {
 
     property string name
     property string description
-    property bool hasSettings: true
-    signal opened
+    property string action: "Open " + name + " Settings"
+    signal clicked
 
     implicitWidth: 460
     implicitHeight: content.implicitHeight + 2 * content.y
@@ -32,14 +32,12 @@ Rectangle {
             wrapMode: Text.Wrap
         }
 
-        Item { width: 1; height: 22; visible: open.visible }
+        Item { width: 1; height: 22 }
         CardButton {
-            id: open
-            visible: card.hasSettings
             width: parent.width
             focus: true
-            text: "Open " + card.name + " Settings"
-            onClicked: card.opened()
+            text: card.action
+            onClicked: card.clicked()
         }
     }
 }

@@ -21,7 +21,7 @@ FocusScope {
     Loader {
         anchors.centerIn: parent
         focus: true
-        sourceComponent: view.permissions.hasAccessibility ? automation
+        sourceComponent: view.permissions.hasEnoughInput ? automation
                        : view.permissions.isWayland ? wayland : accessibility
     }
 
@@ -30,7 +30,7 @@ FocusScope {
         PermissionCard {
             name: "Accessibility"
             description: "App requires Accessibility permissions to enable control of your Mac using the connected Velmora device."
-            onOpened: view.permissions.openSettings(name)
+            onClicked: view.permissions.openSettings(name)
         }
     }
     Component {
@@ -38,7 +38,7 @@ FocusScope {
         PermissionCard {
             name: "Automation"
             description: "App requires Automation permissions to allow the Velmora device to interact with and automate tasks on your Mac."
-            onOpened: view.permissions.openSettings(name)
+            onClicked: view.permissions.openSettings(name)
         }
     }
     Component {
@@ -46,7 +46,8 @@ FocusScope {
         PermissionCard {
             name: "Accessibility"
             description: "In this Wayland session, the Velmora reaches only some programs. To use it with all of them, log out, and choose the X11 session on the login screen. It is called “GNOME on Xorg” or “Plasma (X11)”, for example."
-            hasSettings: false
+            action: "Continue Anyway"
+            onClicked: view.permissions.goOnInWayland()
         }
     }
 }

@@ -1,0 +1,63 @@
+#include "device/AnsweringDevice.h"
+#include "Program.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+// How the program is reached and ended from the desktop, and what it makes of a session or a file that is not as it
+// should be.
+class ShellScenariosTest : public testing::Test {
+protected:
+    VirtualBus bus;
+    AnsweringDevice device{bus};
+    Program program;
+};
+
+TEST_F(ShellScenariosTest, ThePersonQuitsWithTheKeyboardOrFromTheLauncher) {
+    program.startAtHome(device);
+    program.press("ctrl+q");
+    EXPECT_TRUE(program.ends());
+    EXPECT_TRUE(device.expect("HostClosingData"));
+
+    program.start({"--at-login"});
+    ASSERT_TRUE(program.says("applicationDidFinishLaunching END"));
+    EXPECT_TRUE(program.startAgain({"--at-login"}));
+    // GLib reads the entry as a launcher does.
+    QProcess launcher;
+    launcher.setProcessEnvironment(program.environment);
+    launcher.start("gio", {"launch", program.dataFolder() + "/../applications/velmora-desk.desktop"});
+    EXPECT_TRUE(program.sees("Plugins"));
+    EXPECT_TRUE(program.startAgain({"--quit"}));
+    EXPECT_TRUE(program.ends());
+    EXPECT_EQ(program.console().count("Main window shown from Dock"), 1) << "not for the second start at login";
+}
+
+TEST_F(ShellScenariosTest, InAWaylandSessionThePersonGoesOnAndIsNotAskedAgain) {
+    program.environment.insert("XDG_SESSION_TYPE", "wayland");
+    program.environment.insert("QT_QPA_PLATFORM", "xcb");
+    program.makeProfile("Alice");
+    device.plug();
+    program.start();
+    program.click("Continue Anyway");
+    EXPECT_TRUE(program.sees("Your Name"));
+    EXPECT_TRUE(program.quit());
+    program.start();
+    EXPECT_TRUE(program.sees("Start"));
+    EXPECT_TRUE(program.quit());
+}
+
+TEST_F(ShellScenariosTest, TheDeviceFillsADatabaseThatWasDamaged) {
+    program.startAtHome(device);
+    EXPECT_TRUE(program.quit());
+    QFile file(program.dataFolder() + "/VelmoraDataBase.db");
+    ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(QByteArray(5000, 'x')) > 0);
+    file.close();
+
+    program.start();
+    program.click("Start");
+    EXPECT_TRUE(program.sees("Plugins"));
+    EXPECT_TRUE(program.quit());
+    EXPECT_TRUE(program.tables().contains("Users: 1 | Alice | 1"));
+    EXPECT_TRUE(QFile::exists(file.fileName() + ".damaged"));
+}
