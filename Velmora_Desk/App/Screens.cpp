@@ -2,6 +2,7 @@
 
 #include "App/Services.h"
 #include "Views/About/AboutProductScreen.h"
+#include "Views/Applications/ApplicationView.h"
 #include "Views/Home/HomeMainScreen.h"
 #include "Views/Home/SideMenuView.h"
 #include "Views/Onboarding/BluetoothScanScreen.h"
@@ -36,6 +37,11 @@ std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
 QList<MenuItem> menuItems(Services &s) {
     using enum MenuItem::Place;
     const auto home = [&s] { return std::make_unique<HomeMainScreen>(s.sideMenu); };
+    const auto applications = [&s] {
+        return std::make_unique<ApplicationView>(
+            ApplicationViewModel::Needs{s.screens, s.applicationLookup, s.personalize, s.deviceImages},
+            s.applicationAdder);
+    };
     const auto rapidTasks = [&s] {
         return std::make_unique<RapidTaskListScreen>(s.screens, s.rapidTasksViewModel, s.rapidTasks);
     };
@@ -50,7 +56,7 @@ QList<MenuItem> menuItems(Services &s) {
         {"Personalize", "Personalize", main, home},
         {"PersonalizeFromRapid", "Personalize", main, home},
 
-        {"Applications", "Applications", main, home},
+        {"Applications", "Applications", main, applications},
 
         {"Nav Swipe", "Nav Swipe", main, home},
         {"Nav Swipe Game", "Nav Swipe", main, home},

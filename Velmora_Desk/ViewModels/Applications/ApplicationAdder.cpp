@@ -4,6 +4,7 @@
 #include "Persistence/Tables.h"
 #include "Platform/Files/ImageFolder.h"
 #include "Platform/Programs/ApplicationIcon.h"
+#include "ViewModels/Applications/ApplicationShortcuts.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 
 #include <QBuffer>
@@ -47,8 +48,6 @@ std::shared_ptr<QTemporaryFile> exportIcon(const ApplicationData &application, q
 }
 
 } // namespace
-
-QList<ShortcutType> defaultShortcuts(const ApplicationData &application) { return application.shortCuts.mid(0, 6); }
 
 std::optional<QSet<qint64>> ApplicationAdder::addedAppIds() const {
     const auto userId = needs.constants.currentUserId();

@@ -42,6 +42,3 @@ private:
     const Needs needs;
     Timer pause;
 };
-
-// Those that an application of the catalogue begins with.
-QList<ShortcutType> defaultShortcuts(const ApplicationData &application);

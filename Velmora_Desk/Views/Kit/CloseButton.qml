@@ -12,5 +12,6 @@ Pressable {
         radius: button.radius
         color: button.down ? Qt.darker(Colors.closeRed, 1.2) : Colors.closeRed
     }
-    contentItem: Picture { name: "close_dialogue" }
+
+    Picture { anchors.fill: parent; name: "close_dialogue" }
 }

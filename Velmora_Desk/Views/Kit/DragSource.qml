@@ -22,6 +22,7 @@ Item {
 
         parent: origin.parent // which so still gets its clicks
         target: null
+        enabled: origin.enabled
         dragThreshold: 5
         grabPermissions: PointerHandler.CanTakeOverFromAnything | PointerHandler.ApprovesCancellation
         onPlaceChanged: {

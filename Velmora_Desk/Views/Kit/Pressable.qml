@@ -13,16 +13,7 @@ T.Button {
     Accessible.readOnly: !enabled // the nearest to "disabled" that Qt 6.4 tells a screen reader
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
-
-    // What the keyboard has reached is scrolled into view.
-    onVisualFocusChanged: {
-        for (let view = parent; visualFocus && view; view = view.parent) {
-            if (view instanceof Flickable) {
-                const top = mapToItem(view.contentItem, 0, 0).y
-                view.contentY = Math.min(top, Math.max(view.contentY, top + height - view.height))
-            }
-        }
-    }
+    onVisualFocusChanged: if (visualFocus) Scrolling.reveal(button)
 
     Rectangle {
         anchors.fill: parent

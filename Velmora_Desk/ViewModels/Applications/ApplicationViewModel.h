@@ -1,0 +1,88 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Models/Applications.h"
+#include "Models/Shortcuts.h"
+#include "State/Published.h"
+
+class ApplicationLookup;
+class DeviceImages;
+class PersonalizeViewModel;
+struct ScreenServices;
+
+// The current user's applications, and all that belongs to the selected one. A change is stored first, and only then
+// shown and sent: what can't be stored, or has no selected application to go to, changes nothing. Main thread only.
+class ApplicationViewModel : public QObject {
+    Q_OBJECT
+    PUBLISHED(bool, isAppPinToDrawer, false)
+    PUBLISHED(bool, isAppShortcutEnabledForSelectedApp, false)
+    PUBLISHED(bool, showToast, false)
+    PUBLISHED(QString, toastMessage)
+
+public:
+    struct Needs {
+        ScreenServices &services;
+        ApplicationLookup &lookup;
+        PersonalizeViewModel &personalize;
+        DeviceImages &images;
+    };
+
+    explicit ApplicationViewModel(Needs needs);
+
+    // The applications.
+
+    // Tells the device what is stored, and again when it is known which applications this computer has now.
+    void synchronize();
+    void reloadApplications();
+    QList<qint64> applicationIds() const;
+    bool isApplicationAvailable(qint64 appId) const;
+
+    // One that the user doesn't have yet is stored, with its default shortcuts.
+    bool selectApplication(qint64 appId);
+    const std::optional<ApplicationData> &selectedApp() const { return selected; }
+
+    Q_INVOKABLE void setPinToDrawer(bool isPinned);
+    Q_INVOKABLE void setAppShortcutEnabled(bool isEnabled);
+    bool deleteApplication();
+
+    // The shortcuts: those that the application offers, and those of them and of its macros that the device shows.
+
+    const QList<ShortcutData> &shortcutsData() const { return offered; }
+    const QList<ShortcutData> &selectedShortcuts() const { return chosen; }
+    bool isShortcutSelected(const ShortcutData &item) const { return chosen.contains(item); }
+    bool setSelectedShortcuts(const QList<ShortcutData> &shortcuts);
+    Q_INVOKABLE void restoreDefaultShortcuts();
+
+    // The macros.
+
+    const QList<ShortcutData> &appMacros() const { return macros; }
+    bool createMacro(const QString &name, const QString &windows, const QString &mac);
+    bool deleteMacro(qint64 macroId);
+
+    // A later message is taken away when the time of the earlier one is up.
+    void toast(const QString &message);
+
+Q_SIGNALS:
+    // Once for each change, when it is complete.
+    void changed();
+
+private:
+    ApplicationData applicationForId(qint64 appId) const;
+    bool load(const ApplicationData &application);
+    bool storeShortcuts(const QList<ShortcutData> &shortcuts);
+
+    void syncApplicationAvailability();
+    void sendApplications(QList<ApplicationDBModel> users);
+    void sendAllApplicationData();
+    void sendMacrosData();
+
+    const Needs needs;
+    const QList<ApplicationData> applications; // the catalogue
+    std::optional<ApplicationDBModel> userApplicationDB;
+
+    std::optional<ApplicationData> selected;
+    qint64 owner = 0; // the user who has selected it
+    QList<ShortcutData> offered, chosen, macros;
+
+    Timer toastEnd;
+};

@@ -1,0 +1,71 @@
+import QtQuick
+
+FocusScope {
+    id: view
+
+    required property var screen
+
+    Panel {
+        id: left
+        width: Math.round((parent.width - 24) / 2)
+        height: parent.height
+
+        Column {
+            anchors.centerIn: parent
+            spacing: 40
+
+            ToolbarAndShortcutsGridView { grid: view.screen.grid }
+            // Its place is kept, so that the grid doesn't jump with the first selection.
+            Item {
+                width: parent.width
+                height: bar.height
+
+                PinAndRefreshView {
+                    id: bar
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    visible: !!view.screen.selectedApp.id
+                    viewModel: view.screen.viewModel
+                }
+            }
+        }
+    }
+    Panel {
+        anchors.right: parent.right
+        width: left.width
+        height: parent.height
+
+        ColoredScrollView {
+            id: scroller
+            anchors { fill: parent; topMargin: 30; bottomMargin: 30; leftMargin: 4; rightMargin: 4 }
+            contentHeight: card.height
+
+            ApplicationsSection { id: card; x: Math.round((scroller.width - width) / 2); screen: view.screen; room: scroller.height }
+        }
+    }
+
+    ToastOver { shown: view.screen.viewModel.showToast; text: view.screen.viewModel.toastMessage; radius: left.radius }
+    AppApplicationDialog { dialog: view.screen.appDialog }
+    Modal {
+        shown: view.screen.showDeleteDialog
+        onDismissed: view.screen.showDeleteDialog = false
+
+        DialogCard {
+            color: Colors.permissionCard
+            title: "Are you sure you want to delete this application?"
+            message: "All custom shortcuts and macros linked to this application will be permanently removed."
+            buttonText: "DELETE"
+            onClicked: view.screen.confirmDeleteApplication()
+            onClosed: view.screen.showDeleteDialog = false
+        }
+    }
+    Modal {
+        shown: view.screen.macros.alertMessage
+        onDismissed: view.screen.macros.alertMessage = ""
+
+        RapidValidationCard {
+            width: 410
+            messages: view.screen.macros.alertMessage
+            onClosed: view.screen.macros.alertMessage = ""
+        }
+    }
+}

@@ -1,0 +1,60 @@
+import QtQuick
+
+// The user's applications. It opens to the details of the selected one.
+Rectangle {
+    id: card
+
+    required property var screen
+    property real room // the height that is seen of it
+
+    width: Metrics.pick(480, 500)
+    height: content.height + 2 * Metrics.padding
+    radius: 16
+    color: Colors.cardBackground
+    border { color: hover.hovered || screen.isExpanded ? Colors.surfaceGray : "transparent"; width: 2.5 }
+
+    HoverHandler { id: hover }
+    MouseArea { anchors.fill: parent; onClicked: card.screen.toggleExpanded() }
+
+    Column {
+        id: content
+        anchors.centerIn: parent
+        width: card.width - 30
+        spacing: Metrics.spacing
+
+        Pressable {
+            width: parent.width
+            height: 54
+            text: "Applications section"
+            onClicked: card.screen.toggleExpanded()
+
+            Picture { x: 8; y: 8; width: 32; height: 32; name: "applicationIcon" }
+            Label { x: 56; height: 48; verticalAlignment: Text.AlignVCenter; text: "Applications"; size: 24; Accessible.ignored: true }
+        }
+        Grid {
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: 5 * 63 + 4 * columnSpacing
+            columns: 5
+            columnSpacing: Metrics.pick(27, 31)
+            rowSpacing: 22
+            bottomPadding: 12
+
+            Repeater {
+                model: card.screen.tiles
+
+                UserApplicationTile {
+                    isSelected: entry.id === card.screen.selectedApp.id
+                    onClicked: card.screen.selectApp(entry.id)
+                }
+            }
+            PictureButton { width: 63; height: 63; picture: "add_applications"; text: "Add application"; onClicked: card.screen.appDialog.open() }
+        }
+        Loader {
+            id: details
+            width: parent.width
+            active: card.screen.isExpanded && !!card.screen.selectedApp.id
+            visible: active
+            sourceComponent: AppDetailsSection { screen: card.screen; room: card.room - details.y - 2 * Metrics.padding }
+        }
+    }
+}

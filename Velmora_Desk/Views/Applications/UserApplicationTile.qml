@@ -1,0 +1,35 @@
+import QtQuick
+
+// One of the user's applications; dimmed when this computer doesn't have it.
+Pressable {
+    id: tile
+
+    required property var entry
+    property bool isSelected
+
+    width: 63
+    height: 63
+    radius: 14
+    text: entry.name
+    Accessible.role: Accessible.RadioButton
+    Accessible.checkable: true
+    Accessible.checked: isSelected
+
+    Item {
+        anchors.fill: parent
+        opacity: tile.entry.isDimmed ? 0.4 : 1
+        layer { enabled: tile.entry.isDimmed; effect: Blur { radius: 8 } }
+
+        ApplicationPicture { anchors.centerIn: parent; width: 55; source: tile.entry.picture }
+    }
+    Rectangle {
+        anchors.centerIn: parent
+        width: 62
+        height: 62
+        visible: tile.isSelected
+        radius: 13
+        color: "transparent"
+        border { color: Colors.toggleOnOrange; width: 2.5 }
+    }
+    Tooltip { shown: tile.hovered; text: tile.text }
+}

@@ -1,0 +1,36 @@
+#include "device/AnsweringDevice.h"
+#include "scenarios/Program.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+// The main thread's longest pause, in milliseconds.
+void addAmong500Applications(benchmark::State &state) {
+    VirtualBus bus;
+    AnsweringDevice device(bus);
+    Program program;
+    for (int number = 100; number < 600; ++number)
+        program.installApplication(QString("Tool %1").arg(number));
+    program.startAtHome(device);
+
+    for ([[maybe_unused]] auto _ : state) {
+        state.counters["screen"] = program.longestPauseDuring([&] {
+            program.click(Control("Applications").nth(0));
+            program.hover("Add application");
+        });
+        state.counters["dialog"] = program.longestPauseDuring([&] {
+            program.click("Add application");
+            program.hover("Add Tool 100");
+        });
+        state.counters["search"] = program.longestPauseDuring([&] {
+            program.type("l 19");
+            program.press("BackSpace BackSpace BackSpace BackSpace");
+        });
+        state.counters["scroll"] = program.longestPauseDuring([&] { program.scroll("Installed applications", 150); });
+    }
+    state.counters["limit"] = 50;
+}
+BENCHMARK(addAmong500Applications)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+} // namespace

@@ -1,0 +1,110 @@
+#include "device/AnsweringDevice.h"
+#include "Models/Keys.h"
+#include "Models/Shortcuts.h"
+#include "scenarios/Program.h"
+#include "support/TestFiles.h"
+
+#include <QImage>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+QString tileOf(const QString &name) { return "Shortcut: " + name; }
+
+class ApplicationsScenario : public testing::Test {
+protected:
+    void openApplications() {
+        program.startAtHome(device);
+        program.click(Control("Applications").nth(0));
+    }
+
+    void recordMacro(const QString &name, const QString &keys) {
+        program.click("Create macro");
+        program.type("NAME IT", name);
+        program.click("ENTER KEYSTROKES");
+        program.press("ctrl+q Escape Tab Return"); // none of them may act
+        program.click("ENTER KEYSTROKES");
+        program.press(keys);
+        program.click("Save macro");
+        program.drag(name, "Shortcuts");
+        EXPECT_TRUE(program.sees(tileOf(name)));
+    }
+
+    bool isTold(const QByteArray &text) {
+        return eventually([&] { return device.expect(text, 0s); });
+    }
+
+    VirtualBus bus;
+    AnsweringDevice device{bus};
+    Program program;
+};
+
+} // namespace
+
+TEST_F(ApplicationsScenario, MacrosOfAnInstalledEditorAreRecordedAndRunByTheDevice) {
+    program.environment.insert("XDG_DATA_DIRS", "/usr/share");
+    openApplications();
+    program.click("Add application");
+    program.type("Search", "mousep");
+    program.click("Add Mousepad");
+    ASSERT_TRUE(isTold(R"("systemAppDetails":[{)"));
+    EXPECT_EQ(QImage::fromData(device.memory().pictures.value(0).bytes, "PNG").size(), QSize(128, 128));
+    program.click("Close");
+
+    program.click("Mousepad");
+    program.click("Enable Control / Shortcut");
+    EXPECT_TRUE(isTold(R"("appName":"Mousepad","isEnabled":true)"));
+    program.click("Expand Macros");
+    recordMacro("LETTER", "shift+k");
+    recordMacro("SAVE", "ctrl+s");
+
+    const TestFiles files{{"note.txt", ""}};
+    QProcess editor;
+    editor.start("mousepad", {"--disable-server", files.path() + "/note.txt"});
+    ASSERT_TRUE(isTold(R"("applicationName":"Mousepad","openShortcut":true)"));
+    for (const QByteArray &message : device.memory().messages)
+        if (const auto macros = fromLine<ShortcutBTModel>(message))
+            for (const ShortcutData &macro : macros->shortcutDataModel.shortcuts)
+                device.sendLine(toLine(
+                    ShortcutsKeyData{"trigger", "ShortcutsKeyData", {macro.id, macro.name, macro.windows, macro.mac}}));
+    EXPECT_TRUE(eventually([&] {
+        QFile note(files.path() + "/note.txt");
+        return note.open(QFile::ReadOnly) && note.readAll().trimmed() == "K";
+    }));
+    editor.kill();
+    editor.waitForFinished();
+}
+
+TEST_F(ApplicationsScenario, ShortcutsPinAndDeletionStandAfterARestart) {
+    const auto isBefore = [&](const QString &left, const QString &right) {
+        return program.areaOf(tileOf(left)).x() < program.areaOf(tileOf(right)).x();
+    };
+    const auto dragIn = [&](const QString &tool) {
+        program.type("Search", tool);
+        program.drag(tool, Control("Shortcuts").at(0.5, 0.5)); // the second place
+    };
+    openApplications();
+    program.click("Microsoft Word");
+    program.click("Delete application");
+    program.click("DELETE");
+
+    program.click("Safari");
+    program.click("Pin To App Drawer Widget");
+    program.click("Expand Tools/ Actions");
+    for (const char *tool : {"Zoom In", "Zoom Out", "New Window", "Next Tab"})
+        dragIn(tool);
+    EXPECT_TRUE(program.seesNo("Shortcut: Next Tab")) << "it would be the tenth";
+    program.click("Restore to default");
+    EXPECT_TRUE(program.seesNo("Shortcut: Zoom In"));
+    dragIn("Next Tab");
+    program.drag("Shortcut: New Tab", "Shortcut: Close Tab");
+    EXPECT_TRUE(eventually([&] { return isBefore("Close Tab", "New Tab"); }));
+
+    ASSERT_TRUE(program.quit());
+    openApplications();
+    program.click("Safari");
+    EXPECT_TRUE(program.sees(Control("Pin To App Drawer Widget").checked()));
+    EXPECT_TRUE(program.seesNo("Microsoft Word"));
+    EXPECT_TRUE(isBefore("Next Tab", "Close Tab") && isBefore("Close Tab", "New Tab"));
+}
