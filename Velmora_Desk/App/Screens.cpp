@@ -47,7 +47,8 @@ QList<MenuItem> menuItems(Services &s) {
     };
     const auto rapidEditor = [&s](RapidTaskScreen::Mode mode) {
         return [&s, mode] {
-            return std::make_unique<RapidTaskScreen>(mode, s.screens, s.rapidTasksViewModel, s.applicationLookup);
+            return std::make_unique<RapidTaskScreen>(mode, s.screens, s.rapidTasksViewModel, s.applicationLookup,
+                                                     s.applicationAdder);
         };
     };
     return {

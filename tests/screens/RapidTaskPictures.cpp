@@ -71,6 +71,7 @@ const Pictures pictures = {
          screen.editors()->toggleMacroSection();
          pointAt(stage, "Delete step 3");
      }},
+    {"RapidTaskEditor-adding", [](Stage &stage) { editor(stage).appDialog()->open(); }},
     {"RapidTaskEditor-macro",
      [](Stage &stage) {
          ActionEditors &editors = *editor(stage).editors();

@@ -1,6 +1,8 @@
 #include "Views/RapidTasks/RapidTasksTest.h"
 #include "Views/TestWindow.h"
 
+#include <QTest>
+
 using RapidTaskListScreenTest = RapidTasksTest;
 using Counts = QList<qsizetype>;
 
@@ -69,9 +71,8 @@ TEST_F(RapidTaskListScreenTest, FiltersByTagAndByName) {
 TEST_F(RapidTaskListScreenTest, OneClickOpensATaskAndTwoRunIt) {
     const qint64 id = store("Keys", 1, {step(RapidSection::texts, " "), step(RapidSection::macros, "36")});
     RapidTaskListScreen &list = openList();
-    list.clickTask(id);
-    clock.advance(100ms);
-    list.clickTask(id);
+    TestWindow window(*this);
+    QTest::mouseDClick(&window, Qt::LeftButton, {}, window.centreOf("Keys").toPoint());
     stayConnected(2s);
     EXPECT_EQ(input.take(), "+36: -36:") << "and nothing for the text of blanks";
     ASSERT_TRUE(shown<RapidTaskListScreen>());

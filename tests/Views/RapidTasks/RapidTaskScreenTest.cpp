@@ -193,7 +193,7 @@ TEST_F(RapidTaskScreenTest, OffersThoseOfTheUsersApplicationsThatAreHere) {
     tables.applications.upsertApplication({.applicationId = 1001}, userId());
     constants.installedApps = {{.id = 2, .name = "Safari"}, {.id = 9, .name = "Not the user's"}};
     constants.allSystemInstalledApp = {{.id = 1001, .name = "Notes"}};
-    screen.setShowAppDialog(false);
+    Q_EMIT constants.applicationsChanged();
     EXPECT_EQ(namesIn(screen.catalogue()->applications()), QStringList({"Safari", "Notes"}));
 }
 

@@ -45,7 +45,7 @@ Panel {
                 RapidApplicationGrid {
                     applications: panel.catalogue.applications
                     onChosen: name => panel.screen.addApplicationAction(name)
-                    onAddClicked: panel.screen.setShowAppDialog(true)
+                    onAddClicked: panel.screen.appDialog.open()
                     onClicked: applications.toggled()
                 }
             }

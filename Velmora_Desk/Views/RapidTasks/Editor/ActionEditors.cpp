@@ -24,7 +24,6 @@ void ActionEditors::toggleMacroSection() {
 
 void ActionEditors::startKeyCapture() {
     keys.clear();
-    keys.setCaptureEnabled(false); // so that it takes the keyboard again
     keys.setCaptureEnabled(true);
 }
 

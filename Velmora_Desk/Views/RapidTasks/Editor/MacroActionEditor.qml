@@ -55,11 +55,11 @@ Item {
             height: 75
             radius: 16
             keys: body.editors.keysText
-            isRecording: recorder.activeFocus
+            isRecording: body.editors.model.isCaptureEnabled
             onClicked: body.editors.startKeyCapture()
             onCleared: body.editors.startKeyCapture()
 
-            KeyPressView { id: recorder; model: body.editors.model }
+            KeyPressView { model: body.editors.model }
         }
         Row {
             spacing: 16

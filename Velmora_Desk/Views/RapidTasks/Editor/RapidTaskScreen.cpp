@@ -4,9 +4,10 @@
 #include "ViewModels/ScreenServices.h"
 
 RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasksViewModel &viewModel,
-                                 const ApplicationLookup &lookup)
+                                 const ApplicationLookup &lookup, ApplicationAdder &adder)
     : mode(mode), services(services), viewModel(viewModel), offered(services, lookup),
-      steps(services.constants, offered.rapidActions()) {
+      steps(services.constants, offered.rapidActions()), adding(services.constants, adder) {
+    connect(&adding, &AppApplicationDialog::closed, &offered, &ActionCatalogue::loadApplications);
     validationMessages.setBinding([this] {
         QStringList messages;
         if (rapidNameText.value().isEmpty())
@@ -18,7 +19,7 @@ RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasks
         return messages.join('\n');
     });
     editorOverlay.setBinding([this]() -> QString {
-        if (showAppDialog)
+        if (adding.isShown)
             return "applications";
         if (isValidationError)
             return "validation";
@@ -39,12 +40,6 @@ void RapidTaskScreen::appear() {
 void RapidTaskScreen::addApplicationAction(const QString &name) {
     steps.append(RapidSection::applications, "Open " + name, name, name);
     logLine("Added application: Open ", name);
-}
-
-void RapidTaskScreen::setShowAppDialog(bool isShown) {
-    showAppDialog = isShown;
-    if (!isShown)
-        offered.loadApplications();
 }
 
 void RapidTaskScreen::submitRapidTask() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "State/Screen.h"
+#include "Views/Applications/Adding/AppApplicationDialog.h"
 #include "Views/RapidTasks/Editor/ActionCatalogue.h"
 #include "Views/RapidTasks/Editor/ActionEditors.h"
 #include "Views/RapidTasks/Editor/ActionSequence.h"
@@ -15,7 +16,6 @@ class RapidTaskScreen : public Screen {
     PUBLISHED(int, selectedCategoryID, 0)  // 0: none yet
     PUBLISHED(QString, validationMessages) // what the task still lacks, a line for each thing
     PUBLISHED(bool, isValidationError, false)
-    PUBLISHED(bool, showAppDialog, false)
     PUBLISHED(bool, showToast, false) // it has been saved
 
     // The one layer over the editor: "applications", "validation", "macroValidation", "saved", or none.
@@ -25,12 +25,13 @@ class RapidTaskScreen : public Screen {
     Q_PROPERTY(ActionCatalogue *catalogue READ catalogue CONSTANT)
     Q_PROPERTY(ActionSequence *sequence READ sequence CONSTANT)
     Q_PROPERTY(ActionEditors *editors READ editors CONSTANT)
+    Q_PROPERTY(AppApplicationDialog *appDialog READ appDialog CONSTANT)
 
 public:
     enum class Mode { create, edit };
 
     RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasksViewModel &viewModel,
-                    const ApplicationLookup &lookup);
+                    const ApplicationLookup &lookup, ApplicationAdder &adder);
 
     void appear() override;
 
@@ -38,9 +39,9 @@ public:
     ActionCatalogue *catalogue() { return &offered; }
     ActionSequence *sequence() { return &steps; }
     ActionEditors *editors() { return &makers; }
+    AppApplicationDialog *appDialog() { return &adding; }
 
     Q_INVOKABLE void addApplicationAction(const QString &name);
-    Q_INVOKABLE void setShowAppDialog(bool isShown);
 
     Q_INVOKABLE void submitRapidTask();
     // Closes the validation card that is seen.
@@ -59,5 +60,6 @@ private:
     ActionCatalogue offered;
     ActionSequence steps;
     ActionEditors makers{steps};
+    AppApplicationDialog adding;
     std::optional<qint64> loadedTask; // none also when its steps could not be read: they must not be written over
 };

@@ -45,6 +45,7 @@ FocusScope {
         }
     }
 
+    AppApplicationDialog { dialog: editor.screen.appDialog }
     Modal {
         shown: editor.overlay === "validation"
         blocks: false

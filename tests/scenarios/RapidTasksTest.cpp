@@ -1,0 +1,93 @@
+#include "device/AnsweringDevice.h"
+#include "Program.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+// The whole program, and a text editor that nobody here wrote.
+class RapidTasksTest : public testing::Test {
+protected:
+    RapidTasksTest() {
+        note.open(QFile::WriteOnly);
+        note.close();
+        program.installApplication("Mousepad", "mousepad --disable-server " + note.fileName());
+        program.startAtHome(device);
+        program.click(Control("Rapid Tasks").nth(0));
+    }
+
+    void addText(const QString &text) {
+        program.type("Text", text);
+        program.click("Add text");
+    }
+
+    // What the editor has saved.
+    bool noteHolds(const QByteArray &text) {
+        return eventually([&] {
+            QFile file(note.fileName());
+            return file.open(QFile::ReadOnly) && file.readAll() == text;
+        });
+    }
+
+    const QTemporaryDir folder;
+    QFile note{folder.filePath("note.txt")};
+    VirtualBus bus;
+    AnsweringDevice device{bus};
+    Program program;
+};
+
+TEST_F(RapidTasksTest, ATaskIsBuiltRunEditedCopiedPlacedAndDeleted) {
+    program.click("Create rapid task");
+    program.type("Name", "Sign");
+    program.click("Documentation");
+    addText("hunter2");
+    program.doubleClick("Increase delay");
+    program.click("Add delay");
+
+    program.click("Macro section");
+    program.click("New macro");
+    program.type("ENTER NAME", "save");
+    program.click("ENTER KEYSTROKES");
+    program.press("ctrl+s");
+    program.click("Add macro");
+
+    program.click("Applications section");
+    program.click("Add application");
+    program.type("Search", "mouse");
+    program.click("Add Mousepad");
+    program.click("Close");
+    program.click("Application: Mousepad");
+
+    program.click("System Actions section");
+    program.type("Search", "select");
+    program.drag("Select All", "1. hunter2");
+    program.drag("5. Open Mousepad", "1. Select All");
+    program.drag("4. Delay: 1.5 Sec", "2. Select All");
+    program.click("Create");
+    ASSERT_TRUE(device.expect(R"("rapidId":7,"rapidName":"Sign","rapidCategoryId":2)"));
+
+    program.doubleClick("Sign");
+    EXPECT_TRUE(noteHolds("hunter2"));
+
+    program.click("Sign");
+    program.click("Delete step 4");
+    addText("Kind regards");
+    program.drag("5. Kind regards", "4. SAVE");
+    program.click("Update");
+    ASSERT_TRUE(device.expect("Kind regards"));
+    device.sendLine(R"({"method":"open","dataType":"RapidTriggerData",)"
+                    R"("rapidTriggerData":{"categoryId":2,"rapidId":7,"rapidName":"Sign"}})");
+    EXPECT_TRUE(noteHolds("Kind regards"));
+
+    program.hover("Options of Sign");
+    program.click("Copy Sign");
+    EXPECT_TRUE(device.expect("Sign (Copy1)"));
+
+    program.hover("Options of Sign");
+    program.click("Delete Sign");
+    program.click("DELETE");
+    EXPECT_TRUE(program.seesNo("Sign"));
+
+    EXPECT_FALSE(program.console().contains("hunter2"));
+    EXPECT_TRUE(program.quit());
+}
