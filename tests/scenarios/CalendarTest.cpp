@@ -1,9 +1,8 @@
-#include "Calendar/TestCalendar.h"
 #include "device/AnsweringDevice.h"
-#include "Platform/DBus.h"
 #include "Program.h"
-#include "support/WebService.h"
+#include "scenarios/driver/TestAccount.h"
 
+#include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDirIterator>
 
@@ -35,61 +34,16 @@ protected:
     Program program;
 };
 
-// With an account, a calendar, and a browser whose person agrees to everything.
 class CalendarAccountTest : public CalendarTest {
 protected:
-    CalendarAccountTest() {
-        account.start("node", {ACCOUNT_SERVER});
-        EXPECT_TRUE(eventually([&] { return account.canReadLine(); })) << account.readAllStandardError().constData();
-        const QString accountAddress = "http://127.0.0.1:" + QString(account.readLine().trimmed());
-        program.setSettings({{"oauthClientId", "velmora"},
-                             {"oauthAuthorizationAddress", QString(accountAddress + "/authorize")},
-                             {"oauthTokenAddress", QString(accountAddress + "/token")},
-                             {"calendarServiceAddress", service.address("/calendar/v3")},
-                             {"connectivityProbeAddress", service.address("/generate_204")}});
-        program.installApplication("Browser", R"x(node -e "fetch(process.argv[1])" %u)x", "x-scheme-handler/http");
-        service.answer = [this](const WebService::Request &request) { return answer(request); };
-    }
-    ~CalendarAccountTest() override {
-        for (QProcess *process : {&account, &keyring}) {
-            process->terminate();
-            process->waitForFinished();
-        }
-    }
-
-    void unlockSecretStore() {
-        keyring.start("gnome-keyring-daemon", {"--foreground", "--unlock", "--components=secrets"});
-        keyring.write("password");
-        keyring.closeWriteChannel();
-        EXPECT_TRUE(eventually([] {
-            const QString bus = "org.freedesktop.DBus";
-            return DBus::ask(QDBusConnection::sessionBus(), bus, "/", bus, "NameHasOwner", {"org.freedesktop.secrets"})
-                .toBool();
-        }));
-    }
-
     void signIn() {
-        unlockSecretStore();
+        account.unlockSecretStore();
         start();
         ask("calenderSyncTrigger");
         EXPECT_TRUE(isTold("VerificationDone"));
     }
 
-    WebService::Answer answer(const WebService::Request &request) {
-        if (request.target == "/generate_204")
-            return {204};
-        while (account.canReadLine() || account.waitForReadyRead(0))
-            tokens += account.readLine().trimmed().split(' ');
-        if (!tokens.contains(request.headers["authorization"].mid(qstrlen("Bearer "))))
-            return {401};
-        const auto [status, body] = calendar.answer(request.method, QUrl::fromEncoded(request.target), request.body);
-        return {status, body};
-    }
-
-    QProcess account, keyring;
-    QByteArrayList tokens;
-    WebService service;
-    TestCalendar calendar;
+    TestAccount account{program};
 };
 
 TEST_F(CalendarAccountTest, APersonSignsInOnceAndTheDeviceWorksWithTheirEvents) {
@@ -100,7 +54,7 @@ TEST_F(CalendarAccountTest, APersonSignsInOnceAndTheDeviceWorksWithTheirEvents) 
         R"("eventId":"made","summary":"Zahnärztin","date":"2031-05-06","startTime":"11:00","endTime":"11:30")");
     EXPECT_TRUE(isTold("calendarEventUpdateResponse"));
 
-    calendar.add("soon", "Dentist", QDateTime::currentDateTimeUtc().addSecs(20 * 60).toString(Qt::ISODate));
+    account.calendar.add("soon", "Dentist", QDateTime::currentDateTimeUtc().addSecs(20 * 60).toString(Qt::ISODate));
     for (int restarts = 0; restarts < 2; ++restarts) { // each refresh brings another refresh token
         EXPECT_TRUE(program.quit());
         start();
@@ -113,7 +67,7 @@ TEST_F(CalendarAccountTest, APersonSignsInOnceAndTheDeviceWorksWithTheirEvents) 
     EXPECT_TRUE(isTold(R"("method":"reminder","events":[{"eventId":"soon")"));
     ask("calendarEventDelete", R"("eventId":"made","summary":"Zahnärztin")");
     EXPECT_TRUE(isTold("calendarEventDeleteResponse"));
-    EXPECT_EQ(calendar.events.keys(), QStringList("soon"));
+    EXPECT_EQ(account.calendar.events.keys(), QStringList("soon"));
     EXPECT_TRUE(program.quit());
 
     QByteArray written = program.console();
@@ -123,16 +77,51 @@ TEST_F(CalendarAccountTest, APersonSignsInOnceAndTheDeviceWorksWithTheirEvents) 
         QFile file(files.next());
         written += file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
     }
-    EXPECT_EQ(tokens.size(), 6);
-    for (const QByteArray &token : tokens)
+    EXPECT_EQ(account.tokens.size(), 6);
+    for (const QByteArray &token : account.tokens)
         EXPECT_FALSE(written.contains(token));
 }
 
+TEST_F(CalendarAccountTest, ALockedSecretStoreIsNoLostSession) {
+    signIn();
+    ASSERT_TRUE(program.says("Refresh token saved"));
+    EXPECT_TRUE(program.quit());
+    account.lockSecretStore();
+    start();
+    ask("calendarEventsRequest", R"("startDate":"2031-05-06","endDate":"2031-05-07")");
+    EXPECT_TRUE(program.says("FetchCalendarEvents error"));
+    EXPECT_TRUE(program.quit());
+
+    account.unlockSecretStore();
+    start();
+    ask("calendarEventsRequest", R"("startDate":"2031-05-06","endDate":"2031-05-07")");
+    EXPECT_TRUE(isTold("calendarEventsResponse"));
+    EXPECT_FALSE(device.expect("reAuthNeeded", 0s));
+    EXPECT_TRUE(program.quit());
+}
+
+TEST_F(CalendarAccountTest, ADesktopWithoutSecretStoreAndTaskListSaysSo) {
+    QProcess bareBus;
+    bareBus.start("dbus-daemon", {"--config-file=" SCENARIOS "/bare-bus.conf", "--print-address"});
+    ASSERT_TRUE(bareBus.waitForReadyRead());
+    program.environment.insert("DBUS_SESSION_BUS_ADDRESS", bareBus.readLine().trimmed());
+    start();
+    ask("calenderSyncTrigger");
+    EXPECT_TRUE(program.says("the desktop's secret store can't be used"));
+    EXPECT_TRUE(program.says("openAndLoadCalendar error"));
+    ask("CalendarTaskData", R"("method":"create","calendarTaskDetails":[{"userId":1,"taskDetails":[)"
+                            R"({"taskName":"Tea","taskDate":"2031-05-06","taskTime":"09:26"}]}])");
+    EXPECT_TRUE(program.says("Failed to save reminder"));
+    EXPECT_TRUE(program.quit());
+    bareBus.terminate();
+    bareBus.waitForFinished();
+}
+
 TEST_F(CalendarAccountTest, AServiceThatNeverAnswersHoldsUpNothing) {
-    service.answer = [](const auto &) { return WebService::Answer{0}; };
+    account.service.answer = [](const auto &) { return WebService::Answer{0}; };
     signIn();
     ask("calendarEventsRequest", R"("startDate":"2031-05-06","endDate":"2031-05-07")");
-    EXPECT_TRUE(eventually([&] { return service.requests.size() == 2; })) << "with that of the reminders";
+    EXPECT_TRUE(eventually([&] { return account.service.requests.size() == 2; })) << "with that of the reminders";
     ask("calenderVerificationStatus");
     EXPECT_TRUE(isTold("noInternet"));
     EXPECT_TRUE(program.quit());

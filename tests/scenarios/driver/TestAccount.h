@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Calendar/TestCalendar.h"
+#include "support/WebService.h"
+
+#include <QProcess>
+
+class Program;
+
+// An account with a calendar, a browser whose person agrees to everything, and the desktop's real secret store. The
+// program is set up for them.
+class TestAccount {
+public:
+    explicit TestAccount(Program &program);
+    ~TestAccount();
+
+    // The first time, this makes the store.
+    void unlockSecretStore();
+    // Nobody is there to give its password.
+    void lockSecretStore();
+
+    WebService service;
+    TestCalendar calendar;
+    QByteArrayList tokens; // all that were given before the calendar was last asked
+
+private:
+    WebService::Answer answer(const WebService::Request &request);
+    void runSecretStore(const QStringList &options, const QByteArray &input);
+
+    QProcess server, keyring;
+};
