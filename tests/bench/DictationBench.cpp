@@ -1,6 +1,5 @@
-#include "bench/Compare.h"
+#include "bench/OnADesktop.h"
 #include "device/AnsweringDevice.h"
-#include "Platform/X11Connection.h"
 #include "scenarios/Program.h"
 #include "Voice/RecordedSound.h"
 #include "Voice/Speech.h"
@@ -12,13 +11,6 @@
 namespace {
 
 constexpr auto previewTime = std::chrono::seconds(2);
-
-bool hasDesktop(benchmark::State &state) {
-    const bool has = qEnvironmentVariableIsSet("DISPLAY");
-    if (!has)
-        state.SkipWithError("needs a desktop: tests/support/with-desktop build/bin/bench --benchmark_filter=Dictat");
-    return has;
-}
 
 // The whole program and a virtual device.
 struct Dictation {
@@ -84,28 +76,16 @@ static void movePointerWhileDictating(benchmark::State &state) {
     if (!hasDesktop(state))
         return;
     Dictation dictation(29);
-    const X11Connection x11;
-    const auto position = [&] {
-        return x11.answer(xcb_query_pointer_reply, xcb_query_pointer(x11, x11.root()))->root_x;
-    };
-    const auto move = [&](std::vector<double> &times) {
-        const int before = position();
-        times.push_back(millisecondsOf([&] {
-            dictation.device.sendLine(R"({"method":"update","dataType":"MouseData","action":"MOVE:1,0"})");
-            while (position() == before) {
-            }
-        }));
-        std::this_thread::sleep_for(std::chrono::milliseconds(8));
-    };
+    const TimedPointer pointer{dictation.device};
     std::vector<double> busy, resting;
     for ([[maybe_unused]] auto _ : state) {
-        dictation.device.sendLine(R"({"method":"update","dataType":"MouseData","action":"MOVE:-9999,0"})");
+        pointer.moveToTheLeft();
         dictation.begin();
         dictation.end();
         while (!dictation.isPasted(std::chrono::seconds(0)))
-            move(busy);
+            busy.push_back(pointer.move());
         for (int i = 0; i < 50; ++i)
-            move(resting);
+            resting.push_back(pointer.move());
     }
     for (const auto &[name, times] : {std::pair("busy", &busy), std::pair("resting", &resting)}) {
         state.counters[std::string(name) + " median"] = percentile(*times, 50);
