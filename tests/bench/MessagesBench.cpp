@@ -33,7 +33,7 @@ struct LinesToHub : LinkReader::Events {
     void deviceClosing() override {}
     void imageReady() override {}
     void imageAnswered(const ImageReceivedData &) override {}
-    void imageSaved(const ImageFileData &, const QString &) override {}
+    bool storeImage(const ImageFileData &, const QByteArray &, const QString &) override { return false; }
     void lineReceived(const QByteArray &line) override { hub.processReceivedMessage(line); }
     void reply(const QByteArray &) override {}
 
@@ -100,7 +100,9 @@ static void receiveBattery(benchmark::State &state) {
 }
 
 // From the last byte of a pointer line on the bus to its handler, in milliseconds, while the main thread has no time.
-static void reachHandler(benchmark::State &state) {
+// With a `size` the line is filled up to so many bytes: one that ends on a full USB packet has no end to be seen.
+static void reachHandler(benchmark::State &state, int size, double limit) {
+    const QByteArray line = QByteArray(pointerMove).leftJustified(size - 1);
     int argc = 0;
     const QCoreApplication application(argc, nullptr);
     VirtualBus bus;
@@ -127,9 +129,9 @@ static void reachHandler(benchmark::State &state) {
     std::vector<double> times;
     for ([[maybe_unused]] auto _ : state) {
         auto moves = std::async(std::launch::async, [&] {
-            for (int i = 0; i < 2000; ++i) {
+            for (int i = 0; i < 1000; ++i) {
                 times.push_back(millisecondsOf([&] {
-                    device.sendLine(pointerMove);
+                    device.sendLine(line);
                     handled.acquire();
                 }));
                 std::this_thread::sleep_for(2ms);
@@ -140,7 +142,7 @@ static void reachHandler(benchmark::State &state) {
     }
     state.counters["median"] = percentile(times, 50);
     state.counters["99%"] = percentile(times, 99);
-    state.counters["limit"] = 1;
+    state.counters["limit"] = limit;
 }
 
 static void sendIdleState(benchmark::State &state) {
@@ -176,7 +178,9 @@ BENCHMARK(receivePointerMove)->Apply(besideBothParsers);
 BENCHMARK(receiveScroll)->Apply(besideBothParsers);
 BENCHMARK(receiveTyping)->Apply(besideBothParsers);
 BENCHMARK(receiveBattery)->Apply(besideBothParsers);
-BENCHMARK(reachHandler)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(reachHandler, short, 0, 1)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(reachHandler, onePacket, 512, 10)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(reachHandler, fortyPackets, 20480, 10)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK(sendIdleState)->UseManualTime()->Iterations(3000);
 BENCHMARK(sendVolume)->UseManualTime()->Iterations(3000);
 BENCHMARK(sendCurrentApplication)->UseManualTime()->Iterations(3000);

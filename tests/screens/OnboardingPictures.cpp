@@ -39,6 +39,12 @@ const Pictures pictures = {
      }},
     {"BluetoothScanScreen-syncing",
      [](Stage &stage) { connected(stage, ScreenType::bluetoothScan).reportDeviceData(true, false); }},
+    {"BluetoothScanScreen-notStored",
+     [](Stage &stage) {
+         TestProgram &program = connected(stage, ScreenType::bluetoothScan);
+         program.db.run("PRAGMA query_only = 1;");
+         program.reportDeviceData(true, false);
+     }},
     {"BluetoothScanScreen-greeting",
      [](Stage &stage) {
          connected(stage, ScreenType::bluetoothScan).reportDeviceData(false, false);

@@ -24,6 +24,7 @@ Rectangle {
         Label {
             width: parent.width
             text: screen.connectionStatusText
+            lineHeight: 1.3
             size: 15
             color: "#8C000000"
             wrapMode: Text.Wrap

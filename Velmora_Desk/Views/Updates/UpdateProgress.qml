@@ -20,19 +20,14 @@ Column {
         Accessible.name: "Progress"
 
         Rectangle {
-            property real swing
+            readonly property real swing: (1 - Math.cos(2 * Math.PI * round.phase)) / 2
 
             x: progress.isKnown ? 0 : swing * (track.width - width)
             width: track.width * (progress.isKnown ? progress.value : 0.25)
             height: track.height
             radius: track.radius
 
-            SequentialAnimation on swing {
-                running: progress.visible && !progress.isKnown && progress.Window.visibility !== Window.Hidden
-                loops: Animation.Infinite
-                NumberAnimation { to: 1; duration: 900; easing.type: Easing.InOutQuad }
-                NumberAnimation { to: 0; duration: 900; easing.type: Easing.InOutQuad }
-            }
+            Endless { id: round; duration: 1800; visible: !progress.isKnown }
         }
     }
     Label { visible: progress.isKnown; opacity: 0.9; text: Math.floor(progress.value * 100) + "%"; size: 12 }

@@ -116,12 +116,18 @@ TEST_F(BluetoothScanScreenTest, SaysWhyADeviceThatIsAttachedCannotBeUsed) {
     EXPECT_EQ(status(), "Please Connect the USB cable to Velmora to proceed.");
 }
 
-TEST_F(BluetoothScanScreenTest, StaysAndSaysSoWhenTheDataCannotBeStored) {
+TEST_F(BluetoothScanScreenTest, StaysAndSendsNothingBackWhenTheDataCannotBeStored) {
     connectDevice();
-    db.run("PRAGMA query_only = 1;");
     reportDeviceData(true, false);
+    device.sendLine(toLine(UserBTModel{"create", "UserData", {{.id = 7, .name = "Alice", .isDefaultUser = true}}}));
+    settle();
+    device.takeWritten();
+    db.run("PRAGMA query_only = 1;");
+    device.sendLine(toLine(PersonalizeSyncDataModel{"create", "PersonalizeData", {{.userId = 7}}}));
+    device.sendLine(toLine(ApplicationBTModel{"create", "ApplicationData", {{7, {{.applicationId = 2}}}}}));
     reportDeviceData(true, true);
     stayConnected(2s);
     EXPECT_TRUE(status().contains("could not be stored"));
     EXPECT_FALSE(isLoading());
+    EXPECT_EQ(device.takeWritten().replace("HEARTBEAT_FROM_MAC\n", ""), "");
 }
