@@ -1,5 +1,6 @@
 #include "Updates/UpdateRun.h"
 
+#include "Base/Log.h"
 #include "Hub/DataCentralManager.h"
 #include "Link/UsbCentralManager.h"
 #include "Models/Updates.h"
@@ -81,9 +82,12 @@ bool UpdateRun::isConnected() {
 }
 
 void UpdateRun::requireAccess(DeviceAccess::Identity device) const {
-    if (!needs.mayOpen(device))
-        throw UpdateError{"The device can't be reached in its update mode. Please install the udev rule "
-                          "70-velmora.rules that comes with the app, and try again."};
+    if (needs.mayOpen(device))
+        return;
+    logLine("❌ No udev rule gives access to USB vendor ", QString::number(device.vendor, 16));
+    throw UpdateError{"The device can't be reached in its update mode. Please install the udev rule 70-velmora.rules "
+                      "that comes with the app, and try again.",
+                      "Update Failed: the udev rule 70-velmora.rules is not installed"};
 }
 
 void UpdateRun::requestReboot(const QString &dataType) {

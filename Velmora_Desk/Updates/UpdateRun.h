@@ -12,6 +12,7 @@
 // Why an update can't go on, in words for the person. Thrown inside an updater, and never out of it.
 struct UpdateError {
     QString description;
+    QString title = "Update Failed"; // often all that the dialog shows of it
 };
 
 // The program is about to end.

@@ -22,7 +22,7 @@ TEST(PendingUpdates, AreThoseOfTheDevicesChipInTheOrderOfInstalling) {
     const CapturedLog quiet;
     QList<UpdateProduct> products;
     for (const char *platform : {"android_RK", "android_MT", "SOC_mt", "soc", "mouse", "MOUSE", "mac", "watch"})
-        products += {.platform = platform, .version = "2.0"};
+        products += UpdateProduct{.platform = platform, .version = "2.0"};
     const auto pendingWith = [&](const QString &firmware, const QString &name, const QString &others = "1.0") {
         QStringList platforms;
         for (const UpdateProduct &product :

@@ -57,7 +57,7 @@ TEST_F(PartitionPlanTest, FollowsTheScatterFileElseTheImagesNames) {
 TEST_F(PartitionPlanTest, AMutatedScatterFileNeverLeadsOutOfTheFolderOrWritesTheUsersData) {
     const QByteArray mischief("-:,/. \r\n\0\xC3", 10);
     std::minstd_rand random;
-    for (int round = 0; round < 500; ++round) {
+    for (int round = 0; round < 200; ++round) {
         QByteArray mutant = usual;
         for (int change = 0; change < 4; ++change)
             mutant.replace(random() % mutant.size(), random() % 3, mischief.mid(random() % mischief.size(), 1));

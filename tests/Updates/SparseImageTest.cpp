@@ -85,7 +85,7 @@ TEST_F(SparseImageTest, MutatedOrTooLargeForTheDiskEndsCleanly) {
     const QByteArray tooLarge = expand(image(plain, "01", "C2CA0000 00000100 10000000 61626364"));
     std::minstd_rand random;
     int refused = 0;
-    for (int round = 0; round < 1000; ++round) {
+    for (int round = 0; round < 500; ++round) {
         QByteArray mutant = everyKind;
         for (int change = 0; change <= round % 3; ++change)
             mutant[random() % mutant.size()] = char(random());

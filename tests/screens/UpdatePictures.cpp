@@ -13,10 +13,10 @@ UpdatePanels &offering(Stage &stage, const QStringList &platforms) {
     settle();
     QList<UpdateProduct> products;
     for (const QString &platform : platforms)
-        products += {.platform = platform,
-                     .version = "2.4.1",
-                     .whatsNew = {"Smoother scrolling on glass", "Wakes up faster after a long night"},
-                     .lastModified = "14 March 2026"};
+        products += UpdateProduct{.platform = platform,
+                                  .version = "2.4.1",
+                                  .whatsNew = {"Smoother scrolling on glass", "Wakes up faster after a long night"},
+                                  .lastModified = "14 March 2026"};
     program.updates.offer(products);
     return program.updates.steps.panels;
 }

@@ -56,25 +56,26 @@ QList<MtkStep> MtkFlasher::buildSteps() const {
     QList<MtkStep> list = {{Kind::writeUser, "Write partitions", write, plan.queue.size(), weight}};
 
     if (const QStringList &targets = plan.eraseTargets; !targets.isEmpty())
-        list += {Kind::erase, "Erase " + targets.join(", "), {"e", targets.join(',')}, targets.size(), 0.05 * weight};
+        list += MtkStep{
+            Kind::erase, "Erase " + targets.join(", "), {"e", targets.join(',')}, targets.size(), 0.05 * weight};
 
     if (!plan.preloader.isEmpty() && !hasEmmcBootHeader(plan.preloader))
         logCallback("Preloader has no EMMC_BOOT header — skipping preloader write");
     else if (!plan.preloader.isEmpty())
         for (const QString part : {"boot1", "boot2"})
-            list += {.kind = Kind::writeBoot,
-                     .label = "Write preloader (" + part + ")",
-                     .args = {"w", "preloader", plan.preloader, "--parttype", part},
-                     .expected = 1,
-                     .weight = weightOf(QFileInfo(plan.preloader).size()),
-                     .optional = part == "boot2"};
+            list += MtkStep{.kind = Kind::writeBoot,
+                            .label = "Write preloader (" + part + ")",
+                            .args = {"w", "preloader", plan.preloader, "--parttype", part},
+                            .expected = 1,
+                            .weight = weightOf(QFileInfo(plan.preloader).size()),
+                            .optional = part == "boot2"};
 
-    list += {.kind = Kind::reset,
-             .label = "Reboot device",
-             .args = {"da", "reboot"},
-             .expected = 0,
-             .weight = 1,
-             .optional = true};
+    list += MtkStep{.kind = Kind::reset,
+                    .label = "Reboot device",
+                    .args = {"da", "reboot"},
+                    .expected = 0,
+                    .weight = 1,
+                    .optional = true};
     return list;
 }
 

@@ -57,7 +57,7 @@ bool MouseFirmwareUpdate::runUpdate() {
         statusCallback("Update Cancelled", cancellation.description);
     } catch (const UpdateError &error) {
         logCallback("❌ " + error.description);
-        statusCallback("Update Failed", error.description);
+        statusCallback(error.title, error.description);
     }
     return false;
 }

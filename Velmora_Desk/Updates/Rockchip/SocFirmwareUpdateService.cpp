@@ -44,7 +44,7 @@ bool SocFirmwareUpdateService::runUpdate() {
         logCallback("✅ SOC firmware update complete");
         return true;
     } catch (const UpdateError &error) {
-        report("Update Failed", error.description);
+        report(error.title, error.description);
         return false;
     }
 }

@@ -1,3 +1,5 @@
+#include "Updates/MediaTek/MtkSocFirmwareUpdateService.h"
+#include "Updates/Rockchip/SocFirmwareUpdateService.h"
 #include "UpdateTest.h"
 
 namespace {
@@ -173,4 +175,21 @@ TEST_F(MediaTekUpdateTest, AToolThatStillWaitsForTheDeviceMayBeEnded) {
     EXPECT_TRUE(quit());
     EXPECT_TRUE(settle()) << "the updater has ended";
     EXPECT_EQ(calls().size(), 1);
+}
+
+TEST_F(MediaTekUpdateTest, WithoutTheUdevRuleNeitherChipIsToldToRestartAndThePersonLearnsWhy) {
+    installRockchipTool(data);
+    UpdateRun run({main, clock, preferences, link, hub, quitting, [](auto) { return false; }});
+    QString mediaTekMessage, rockchipTitle;
+    worker.post([&] {
+        const QString address = server.address("/soc_MT");
+        const auto quiet = [](const QString &) {};
+        const auto noteMessage = [&](auto, const QString &message, auto) { mediaTekMessage = message; };
+        const auto noteTitle = [&](const QString &title, auto, auto) { rockchipTitle = title; };
+        MtkSocFirmwareUpdateService(run, address, noteMessage, quiet).runUpdate();
+        SocFirmwareUpdateService(run, address, noteTitle, quiet).runUpdate();
+    });
+    settle();
+    EXPECT_TRUE(mediaTekMessage.contains("udev rule") && rockchipTitle.contains("udev rule"));
+    EXPECT_FALSE(device.takeWritten().contains("FirmwareData"));
 }
