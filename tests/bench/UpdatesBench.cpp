@@ -1,10 +1,13 @@
-// What a firmware of 1 GB costs. Needs some 4 GB in $TMPDIR.
+// What a firmware of 1 GB costs. Needs some 4 GB in $TMPDIR, and a desktop: run it through
+// tests/support/with-desktop.
 
 #include "Compare.h"
 #include "device/AnsweringDevice.h"
 #include "scenarios/Program.h"
 #include "support/TestUpdates.h"
 #include "Updates/MediaTek/SparseImage.h"
+
+#include <QCoreApplication>
 
 using namespace TestUpdates;
 
@@ -52,6 +55,8 @@ private:
 
 // The real program downloads, unpacks and expands it.
 void prepareFirmwareOf1GB(benchmark::State &state) {
+    int argc = 0;
+    const QCoreApplication application(argc, nullptr);
     const QTemporaryDir folder;
     makeImage(folder);
     shell(folder.path(), "zip -qm0 firmware.zip super.img");
