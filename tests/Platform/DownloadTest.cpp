@@ -12,6 +12,8 @@ TEST(Download, TakesThePlaceOfTheFileOnlyWhenItIsWholeAndASuccess) {
     server.answers = {{"/whole", WebServer::page("new")},
                       {"/empty", WebServer::page("")},
                       {"/cut", TestUpdates::cut("new and more")},
+                      {"/moved", "302 Found\r\nLocation: whole\r\nContent-Length: 5\r\n\r\nmoved"},
+                      {"/circle", "302 Found\r\nLocation: /circle\r\n\r\n"},
                       {"/away", "302 Found\r\nLocation: http://example.invalid/\r\n\r\n"}};
     const TestFiles files{{"file", "old"}};
     const QString file = files.path() + "/file";
@@ -21,11 +23,11 @@ TEST(Download, TakesThePlaceOfTheFileOnlyWhenItIsWholeAndASuccess) {
         return result.get();
     };
     for (const QString &address : {server.address("/missing"), server.address("/empty"), server.address("/cut"),
-                                   server.address("/away"), QString("file:///etc/passwd")}) {
+                                   server.address("/circle"), server.address("/away"), QString("file:///etc/passwd")}) {
         EXPECT_NE(download(address).error, "") << qPrintable(address);
         EXPECT_EQ(TestUpdates::contentOf(file), "old");
     }
-    EXPECT_EQ(download(server.address("/whole")).error, "");
+    EXPECT_EQ(download(server.address("/moved")).error, "");
     EXPECT_EQ(TestUpdates::contentOf(file), "new");
 }
 
