@@ -1,8 +1,8 @@
-// What a firmware of 1 GB costs. Needs some 4 GB in $TMPDIR, and a desktop: run it through
-// tests/support/with-desktop.
+// What a firmware of 1 GB costs. Needs some 4 GB in $TMPDIR.
 
 #include "Compare.h"
 #include "device/AnsweringDevice.h"
+#include "OnADesktop.h"
 #include "scenarios/Program.h"
 #include "support/TestUpdates.h"
 #include "Updates/MediaTek/SparseImage.h"
@@ -55,6 +55,8 @@ private:
 
 // The real program downloads, unpacks and expands it.
 void prepareFirmwareOf1GB(benchmark::State &state) {
+    if (!hasDesktop(state))
+        return;
     int argc = 0;
     const QCoreApplication application(argc, nullptr);
     const QTemporaryDir folder;
