@@ -1,41 +1,68 @@
 import QtQuick
-import QtQuick.Templates as T
 
-// A continuous slider: the knob's centre goes to where the pointer presses.
-T.Slider {
+// A continuous slider: the knob's centre is wanted where the pointer presses. It moves only when `value` does. `text` is
+// not shown; it is what a screen reader says.
+Pressable {
     id: slider
 
-    readonly property real knob: 24
+    property real from: 0
+    property real to: 1
+    property real value: 0
+    property real stepSize: (to - from) / 20 // of an arrow key
+    property real knob: 24
+    readonly property real travel: width - knob
+    readonly property real knobX: to > from ? travel * Math.min(Math.max((value - from) / (to - from), 0), 1) : 0
+    readonly property alias isHeld: pointer.pressed
+
+    // At every move.
+    signal moved(real wanted)
+    // After the last one.
+    signal dropped(real wanted)
+
+    function valueAt(x) { return from + (to - from) * Math.min(Math.max((x - knob / 2) / travel, 0), 1) }
+    function step(by) {
+        const wanted = Math.min(Math.max(value + by, from), to)
+        moved(wanted)
+        dropped(wanted)
+    }
 
     implicitWidth: 224
     implicitHeight: 40
-    live: true
-    enabled: width > knob && from !== to // else there is nothing to choose
-    Accessible.readOnly: !enabled
+    ringColor: Colors.accentOrangeLight
+    enabled: travel > 0 && to > from // else there is nothing to choose
+    Accessible.role: Accessible.Slider
+    Accessible.onIncreaseAction: step(stepSize)
+    Accessible.onDecreaseAction: step(-stepSize)
+    Keys.onRightPressed: step(stepSize)
+    Keys.onLeftPressed: step(-stepSize)
 
-    background: Rectangle {
-        y: (slider.height - height) / 2
-        width: slider.width
-        height: 8
-        radius: 4
-        color: "transparent"
-        border { color: "white"; width: 3 }
-
+    background: Item {
         Rectangle {
-            width: slider.visualPosition * (slider.width - slider.knob) + slider.knob / 2
-            height: parent.height
+            anchors.verticalCenter: parent.verticalCenter
+            width: parent.width
+            height: 8
             radius: 4
-            color: Colors.accentOrange
+            color: "transparent"
+            border { color: "white"; width: 3 }
+
+            Rectangle { width: slider.knobX + slider.knob / 2; height: parent.height; radius: 4; color: Colors.accentOrange }
         }
     }
-
-    handle: Rectangle {
-        x: slider.visualPosition * (slider.width - width)
+    indicator: Rectangle {
+        x: slider.knobX
         y: (slider.height - height) / 2
         width: slider.knob
         height: slider.knob
         radius: slider.knob / 2
         color: "white"
-        border { color: Colors.accentOrange; width: slider.visualFocus ? 2 : 0 }
+    }
+
+    MouseArea {
+        id: pointer
+        anchors.fill: parent
+        preventStealing: true
+        onPressed: mouse => slider.moved(slider.valueAt(mouse.x))
+        onPositionChanged: mouse => slider.moved(slider.valueAt(mouse.x))
+        onReleased: mouse => slider.dropped(slider.valueAt(mouse.x))
     }
 }

@@ -17,7 +17,7 @@ Pressable {
     ringColor: Colors.accentOrangeLight
     Accessible.role: Accessible.CheckBox
     Accessible.checkable: true
-    Accessible.checked: isOn
+    isChecked: isOn
     Accessible.onToggleAction: clicked()
     onClicked: switched(!isOn)
     opacity: enabled ? 1 : 0.4

@@ -7,10 +7,14 @@ T.Button {
 
     property real radius: 10 // of the ring that shows where the keyboard is
     property color ringColor: "white"
+    property bool isChecked: false // to a screen reader
 
     hoverEnabled: true
     Accessible.name: text
     Accessible.readOnly: !enabled // the nearest to "disabled" that Qt 6.4 tells a screen reader
+    Accessible.checked: isChecked
+    // Qt writes the button's own `checked` over it when the button is made, and when a screen reader starts.
+    Accessible.onCheckedChanged: if (Accessible.checked !== isChecked) Accessible.checked = Qt.binding(() => isChecked)
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
     onVisualFocusChanged: if (visualFocus) Scrolling.reveal(button)

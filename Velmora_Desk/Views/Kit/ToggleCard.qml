@@ -5,7 +5,9 @@ Rectangle {
     id: card
 
     property string title
+    property real titleSize: 20
     property string subtitle
+    property real subtitleSize: 12.5
     property alias isOn: toggle.isOn
     signal switched(bool on)
 
@@ -21,8 +23,8 @@ Rectangle {
         anchors { left: parent.left; leftMargin: 26; right: toggle.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
         spacing: 4
 
-        Label { text: card.title; size: 20; width: parent.width; elide: Text.ElideRight }
-        Label { text: card.subtitle; size: 12.5; color: Colors.captionText; width: parent.width; wrapMode: Text.Wrap }
+        Label { text: card.title; size: card.titleSize; width: parent.width; elide: Text.ElideRight; Accessible.ignored: true }
+        Label { text: card.subtitle; size: card.subtitleSize; color: Colors.captionText; width: parent.width; wrapMode: Text.Wrap }
     }
 
     CustomToggle {

@@ -17,7 +17,7 @@ Pressable {
     text: item.name
     Accessible.role: Accessible.RadioButton
     Accessible.checkable: true
-    Accessible.checked: isSelected
+    isChecked: isSelected
 
     contentItem: Item {
         Rectangle {

@@ -28,7 +28,7 @@ Rectangle {
         radius: section.radius
         text: section.title
         Accessible.checkable: true
-        Accessible.checked: section.isExpanded
+        isChecked: section.isExpanded
         Accessible.name: section.title + " section"
         onClicked: section.toggled()
 
