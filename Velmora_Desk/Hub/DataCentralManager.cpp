@@ -137,8 +137,16 @@ bool DataCentralManager::isHoldingMessages() const {
 void DataCentralManager::change(int &counter, int by) {
     const std::lock_guard lock(mutex);
     counter = std::max(0, counter + by);
-    if (isHeld())
-        return;
+    if (!isHeld())
+        releaseHeld();
+}
+
+void DataCentralManager::sendHeldMessages() {
+    const std::lock_guard lock(mutex);
+    releaseHeld();
+}
+
+void DataCentralManager::releaseHeld() {
     for (const auto &[dataType, text] : std::exchange(held, {}))
         sendNow(text);
 }

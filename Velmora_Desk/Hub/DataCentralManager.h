@@ -66,6 +66,8 @@ public:
     void endRecording();
     // Something that was sent has not gone to the link yet.
     bool isHoldingMessages() const;
+    // For who can't wait for it any longer. The link still keeps them out of a stream that it is writing.
+    void sendHeldMessages();
 
     // The brightness of the device's own screen as it last told it, in percent; 0 while unknown.
     std::atomic<qint64> deviceBrightness = 0;
@@ -90,6 +92,7 @@ private:
     bool isHeld() const { return imageTransfers + recordings > 0; }
     void hold(const QByteArray &text);
     void change(int &counter, int by);
+    void releaseHeld();
     void sendNow(const QByteArray &text);
     void addReceiver(ReceiverType receiver);
     void removeReceiver(ReceiverType receiver);

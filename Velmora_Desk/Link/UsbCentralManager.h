@@ -22,7 +22,7 @@ public:
     // Begins to connect, if this is the time for it. `reason` is for the console. From any thread.
     bool requestServerStart(const QString &reason);
     // Ends the connection, so that the next device is met as a new one.
-    void resetConnection() { usbManager.resetConnection(); }
+    void resetConnection(const Queue::Job &closed = {}) { usbManager.resetConnection(closed); }
 
     // While the device's firmware is updated, no connection begins. The present one stays until it is released.
     void setFirmwareUpdating(const QString &reason);

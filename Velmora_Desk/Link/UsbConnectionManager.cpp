@@ -109,9 +109,9 @@ void UsbConnectionManager::sendApk(const QString &file, const QString &currentVe
     });
 }
 
-void UsbConnectionManager::resetConnection() {
+void UsbConnectionManager::resetConnection(const Queue::Job &closed) {
     logLine(name, "🧹 RESET");
-    letGo(State::Closing, {});
+    letGo(State::Closing, {}, closed);
 }
 
 void UsbConnectionManager::disconnectDevice() { letGo(State::Closing, hostClosing).wait_for(longestGoodbye); }
@@ -123,7 +123,7 @@ void UsbConnectionManager::shutdownForAppTermination() {
 }
 
 // Ends whatever is under way. The answer comes when the device is closed, and the line that was being handled as well.
-std::future<void> UsbConnectionManager::letGo(State next, const QByteArray &lastLine) {
+std::future<void> UsbConnectionManager::letGo(State next, const QByteArray &lastLine, const Queue::Job &onMain) {
     const auto closed = std::make_shared<std::promise<void>>();
     const std::lock_guard lock(mutex);
     if (state != State::ShutDown)
@@ -132,7 +132,11 @@ std::future<void> UsbConnectionManager::letGo(State next, const QByteArray &last
     main.post([this] { Q_EMIT connectionStatusSubject(false); });
     linkQueue.post([=, this] {
         const Queue::Job answer = [=, this] {
-            receiveQueue.post([closed] { closed->set_value(); });
+            receiveQueue.post([=, this] {
+                closed->set_value();
+                if (onMain)
+                    main.post(onMain);
+            });
             reconnectIfQueued();
         };
         // An earlier closing may have done the work, and a new attempt have begun since.

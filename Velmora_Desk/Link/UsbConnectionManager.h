@@ -33,8 +33,9 @@ public:
     bool isConnected() const { return isIn(State::Up); }
     bool isIdle() const { return isIn(State::Idle); }
 
-    // Ends the connection. Returns at once.
-    void resetConnection();
+    // Ends the connection. Returns at once. `closed` follows on the main thread, after the last line of this connection
+    // has been handled and before the first of the next.
+    void resetConnection(const Queue::Job &closed = {});
     // Ends the connection after telling the device so. Both return when it is closed, within some two seconds.
     void disconnectDevice();
     void shutdownForAppTermination();
@@ -76,7 +77,7 @@ private:
     enum class End { Failed, Unidentified, Removed, Inactive };
 
     bool isIn(State wanted) const;
-    std::future<void> letGo(State next, const QByteArray &lastLine);
+    std::future<void> letGo(State next, const QByteArray &lastLine, const Queue::Job &onMain = {});
 
     // On the link's queue.
     void beginAttempt();

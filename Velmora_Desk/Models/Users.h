@@ -44,3 +44,11 @@ struct CreateUserModel {
     bool isNewUserData = false;
     RECORD(CreateUserModel, method, dataType, isNewUserData)
 };
+
+// "DeviceResetData": the device is to erase all profiles and whatever belongs to them.
+struct DeviceResetModel {
+    QString method;
+    QString dataType;
+    bool deviceResetData = false;
+    RECORD(DeviceResetModel, method, dataType, deviceResetData)
+};

@@ -82,6 +82,23 @@ public:
                       {{"userId", QByteArray::number(userId)}, {"username", username.toUtf8()}});
     }
 
+    // The same, unless there is one. False when that can't be told.
+    bool ensureRow(qint64 userId, const QString &username = {}) {
+        return db.transaction([&] {
+            const Found<bool> exists = recordExists(userId);
+            return !exists.failed() && (*exists || initializeSettings(userId, username));
+        });
+    }
+
+    // Stores the whole row or nothing of it, also where it has gone meanwhile.
+    bool storeSettings(qint64 userId, const Settings &settings) {
+        return db.transaction([&] {
+            return ensureRow(userId) && std::ranges::all_of(layout.columns, [&](const auto &column) {
+                       return bool(updateSetting(userId, column.name, settings.value(column.name)));
+                   });
+        });
+    }
+
     // A user without a row stays without one: that goes well, and changes no rows.
     Outcome updateSetting(qint64 userId, const QString &name, qint64 value) {
         const auto column = std::ranges::find(layout.columns, name.toUtf8(), &SettingsColumn<Record>::name);
@@ -113,10 +130,24 @@ public:
         const auto settings = read(userId);
         if (settings.failed())
             return {.error = settings.error};
+        return {recordOf(userId, settings.value_or(Settings()))};
+    }
+
+    // The same of these settings; a column that they lack has its initial value.
+    Record recordOf(qint64 userId, const Settings &settings) const {
         Record record{.userId = userId};
         for (const auto &column : layout.columns)
-            column.setField(record, settings ? settings->value(column.name) : column.initial);
-        return {record};
+            column.setField(record, settings.value(column.name, column.initial));
+        return record;
+    }
+
+    // The columns that are on or off, in the table's order.
+    QStringList switches() const {
+        QStringList names;
+        for (const auto &column : layout.columns)
+            if (column.isSwitch)
+                names += column.name;
+        return names;
     }
 
     // Stores all items or none.

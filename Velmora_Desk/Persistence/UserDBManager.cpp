@@ -65,6 +65,12 @@ bool UserDBManager::updateUser(const UserModel &user) {
     });
 }
 
+bool UserDBManager::makeDefault(qint64 id) {
+    const Outcome outcome =
+        db.run("UPDATE Users SET isDefaultUser = (id = ?1) WHERE EXISTS(SELECT 1 FROM Users WHERE id = ?1);", id);
+    return outcome.log(nullptr, "❌ Failed to update user: ") && outcome.changedRows > 0;
+}
+
 bool UserDBManager::replaceAll(const QList<UserModel> &users) {
     const auto ordered = thoseWithAnIdFirst(users, [](const UserModel &user) { return user.id.has_value(); });
     return db.transaction([&] {

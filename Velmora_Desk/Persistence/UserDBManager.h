@@ -16,6 +16,8 @@ public:
     std::optional<qint64> insertUser(const UserModel &user);
     // False also when the name is taken, and when there is no such user.
     bool updateUser(const UserModel &user);
+    // Makes this user the only default one. False, and no change, when there is no such user.
+    bool makeDefault(qint64 id);
     // Stores these users, each under its id, in place of all that there are. One whose name is taken is left out.
     bool replaceAll(const QList<UserModel> &users);
 
