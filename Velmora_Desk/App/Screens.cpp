@@ -10,8 +10,14 @@
 #include "Views/Onboarding/SetupScreen.h"
 #include "Views/Onboarding/SleepModeView.h"
 #include "Views/Onboarding/UsbScanScreen.h"
+#include "Views/Profiles/UserProfileView.h"
 #include "Views/RapidTasks/Editor/RapidTaskScreen.h"
 #include "Views/RapidTasks/List/RapidTaskListScreen.h"
+#include "Views/Settings/Device/DeviceSettingsScreen.h"
+#include "Views/Settings/Device/MultiSwitchScreen.h"
+#include "Views/Settings/Device/ResetScreen.h"
+#include "Views/Settings/Gestures/NavigationView.h"
+#include "Views/Settings/Inputs/KeyboardView.h"
 
 std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
     switch (type) {
@@ -29,7 +35,7 @@ std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
     case ScreenType::sleepModeView:
         return std::make_unique<SleepModeView>(services.screens);
     case ScreenType::sideMenuView:
-        return std::make_unique<SideMenuView>(services.screens, services.updates);
+        return std::make_unique<SideMenuView>(services.screens, services.updates, services.feedback);
     }
     return nullptr;
 }
@@ -51,6 +57,18 @@ QList<MenuItem> menuItems(Services &s) {
                                                      s.applicationAdder);
         };
     };
+    const auto gestures = [&s](const QString &id) {
+        return MenuItem{id, "Nav Swipe", main, [&s, id] {
+                            return std::make_unique<NavigationView>(s.screens, id,
+                                                                    [&s] { s.extraButtonActions.ensureRunning(); });
+                        }};
+    };
+    const auto inputs = [&s](KeyboardView::Face face) {
+        return [&s, face] {
+            const VoiceModelDownloadDialog::Needs downloads{s.voiceModels, s.network, s.desktop, s.worker};
+            return std::make_unique<KeyboardView>(s.screens, face, downloads);
+        };
+    };
     return {
         {"Home", "Home", main, home},
 
@@ -59,25 +77,28 @@ QList<MenuItem> menuItems(Services &s) {
 
         {"Applications", "Applications", main, applications},
 
-        {"Nav Swipe", "Nav Swipe", main, home},
-        {"Nav Swipe Game", "Nav Swipe", main, home},
-        {"Nav Swipe Gestures", "Nav Swipe", main, home},
-        {"Nav Swipe Navbar", "Nav Swipe", main, home},
+        gestures("Nav Swipe"),
+        gestures("Nav Swipe Game"),
+        gestures("Nav Swipe Gestures"),
+        gestures("Nav Swipe Navbar"),
 
         {"Rapid Tasks", "Rapid Tasks", main, rapidTasks},
         {"Rapid Task Create", "Rapid Tasks", main, rapidEditor(RapidTaskScreen::Mode::create)},
         {"Rapid Task Update", "Rapid Tasks", main, rapidEditor(RapidTaskScreen::Mode::edit)},
 
-        {"Inputs", "Inputs", main, home},
-        {"InputMic", "Inputs", main, home},
+        {"Inputs", "Inputs", main, inputs(KeyboardView::Face::keyboard)},
+        {"InputMic", "Inputs", main, inputs(KeyboardView::Face::mic)},
 
-        {"Sound & Haptics", "Sound & Haptics", settings, home},
-        {"Accessibility", "Accessibility", settings, home},
+        {"Sound & Haptics", "Sound & Haptics", settings,
+         [&s] { return std::make_unique<SoundAndHapticsScreen>(s.screens); }},
+        {"Accessibility", "Accessibility", settings, [&s] { return std::make_unique<AccessibilityScreen>(s.screens); }},
+        {"Connectivity", "Connectivity", settings, [&s] { return std::make_unique<MultiSwitchScreen>(s.screens); }},
 
         {"About product", "About product", settings,
          [&s] { return std::make_unique<AboutProductScreen>(s.screens, s.updates, s.settings, s.network, s.desktop); }},
 
-        {"Reset", "Reset", settings, home},
-        {"User Profile", "User Profile", profile, home},
+        {"Reset", "Reset", settings, [&s] { return std::make_unique<ResetScreen>(s.screens, s.deviceReset); }},
+        {"User Profile", "User Profile", profile,
+         [&s] { return std::make_unique<UserProfileView>(s.screens, s.profiles); }},
     };
 }

@@ -37,7 +37,9 @@
 #include "State/Quitting.h"
 #include "Updates/UpdateCenter.h"
 #include "ViewModels/Applications/ApplicationAdder.h"
+#include "ViewModels/Feedback/FeedbackService.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
+#include "ViewModels/Profiles/UserProfiles.h"
 #include "ViewModels/RapidTasksViewModel.h"
 #include "ViewModels/ScreenServices.h"
 #include "Views/Kit/ImageCache.h"
@@ -147,4 +149,7 @@ struct Services : Surroundings {
                            .sync = sync,
                            .syncDummyData = std::bind_front(&ProfilePush::syncDummyData, &profilePush)};
     RapidTasksViewModel rapidTasksViewModel{screens, defaultRapidTasks, profilePush, personalize};
+    DeviceReset deviceReset{screens};
+    UserProfiles profiles{screens, deviceReset};
+    FeedbackService feedback{settings, clock, web};
 };

@@ -18,6 +18,8 @@ public:
     VoiceModelDownloadService(const QString &manifestURL, Queue &main) : manifestURL(manifestURL), main(main) {}
     ~VoiceModelDownloadService();
 
+    QString manifestAddress() const { return manifestURL; }
+
     static QString modelsDirectory();
     // Where the model for an accuracy ("Standard" or "Accurate") lies once it is there; empty for one that comes with
     // the program.

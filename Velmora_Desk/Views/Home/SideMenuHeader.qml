@@ -1,10 +1,11 @@
 import QtQuick
 
-// The way back, the title of the screen below, and the way to the profiles and the device's settings.
+// The way back, the title of the screen below, and the way to us, to the profiles and to the device's settings.
 Panel {
     id: header
 
     required property var menu
+    signal feedbackWanted
 
     color: menu.hideOutlines ? "transparent" : Colors.panelBackground
     border.color: menu.hideOutlines ? "transparent" : Colors.cardBackground
@@ -33,6 +34,15 @@ Panel {
             anchors { left: back.right; leftMargin: 14; verticalCenter: parent.verticalCenter }
             text: header.menu.selectedMenuItem === "Home" ? "" : header.menu.selectedMenuItem
             size: 18
+        }
+
+        Icon {
+            anchors { right: profile.left; rightMargin: 4 }
+            picture: "feedback_icon"
+            text: "Feedback"
+            onClicked: header.feedbackWanted()
+
+            Tooltip { shown: parent.hovered && enabled; text: parent.text; y: parent.height }
         }
 
         Icon {

@@ -7,8 +7,9 @@
 
 #include <algorithm>
 
-SideMenuView::SideMenuView(const ScreenServices &services, UpdateCenter &updateCenter)
-    : services(services), updateCenter(updateCenter), recovery("SideMenuView", services, [&services] {
+SideMenuView::SideMenuView(const ScreenServices &services, UpdateCenter &updateCenter, FeedbackService &feedbackService)
+    : services(services), updateCenter(updateCenter), feedbackDialog(feedbackService, services.clock, services.main),
+      recovery("SideMenuView", services, [&services] {
           const bool isUpdating =
               services.preferences.value<bool>("isSocUpdating") || services.preferences.value<bool>("isMtSocUpdating");
           return isUpdating ? "🔧 Device firmware update in progress" : nullptr;

@@ -1,21 +1,24 @@
 #pragma once
 
 #include "ViewModels/DisconnectRecovery.h"
+#include "Views/Feedback/FeedbackDialog.h"
 
 // The frame of the main window once a device is connected: the header bar, the menu, and the screen that it has chosen.
 class SideMenuView : public Screen {
     Q_OBJECT
     Q_PROPERTY(QObject *menu READ menu CONSTANT)
     Q_PROPERTY(QObject *updates READ updates CONSTANT)
+    Q_PROPERTY(QObject *feedback READ feedback CONSTANT)
 
 public:
-    SideMenuView(const ScreenServices &services, class UpdateCenter &updateCenter);
+    SideMenuView(const ScreenServices &services, class UpdateCenter &updateCenter, FeedbackService &feedbackService);
 
     void appear() override;
     void disappear() override;
 
     QObject *menu() { return &services.sideMenu; }
     QObject *updates();
+    FeedbackDialog *feedback() { return &feedbackDialog; }
 
 private:
     void chooseCurrentUser();
@@ -23,5 +26,6 @@ private:
 
     const ScreenServices &services;
     UpdateCenter &updateCenter;
+    FeedbackDialog feedbackDialog;
     DisconnectRecovery recovery;
 };

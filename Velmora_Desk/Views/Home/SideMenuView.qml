@@ -19,6 +19,7 @@ FocusScope {
         width: frame.width - 2 * x
         height: Math.round(frame.height * 0.15) - 48
         menu: frame.menu
+        onFeedbackWanted: frame.screen.feedback.open()
     }
 
     SideMenuColumn {
@@ -47,4 +48,10 @@ FocusScope {
     }
 
     ForceUpdateDialogView { updates: frame.screen.updates }
+    Modal {
+        shown: frame.screen.feedback.isPresented
+        dim: "#59000000"
+        onDismissed: frame.screen.feedback.cancel()
+        FeedbackDialog { dialog: frame.screen.feedback }
+    }
 }

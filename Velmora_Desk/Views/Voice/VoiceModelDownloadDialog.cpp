@@ -5,24 +5,20 @@
 #include <QPointer>
 
 VoiceModelDownloadDialog::VoiceModelDownloadDialog(const QString &modelType, const Presenter &presenter,
-                                                   VoiceModelDownloadService &service, NetworkMonitor &networkMonitor,
-                                                   DesktopActions &desktop, Queue &worker)
-    : modelType(modelType), presenter(presenter), service(service), networkMonitor(networkMonitor), desktop(desktop),
-      worker(worker), connectivity(networkMonitor.isConnected.addNotifier([this] {
-          if (this->networkMonitor.isConnected)
+                                                   const Needs &needs)
+    : modelType(modelType), presenter(presenter), needs(needs),
+      connectivity(needs.networkMonitor.isConnected.addNotifier([this] {
+          if (this->needs.networkMonitor.isConnected)
               showInternetDialog = false;
       })) {}
 
 void VoiceModelDownloadDialog::closeDialog() {
-    if (isDownloading)
-        return;
-    QProperty<bool> &isSideMenuBlur = presenter.isSideMenuBlur;
-    presenter.isPresented = false;
-    isSideMenuBlur = false;
+    if (!isDownloading)
+        presenter.isPresented = false;
 }
 
 void VoiceModelDownloadDialog::startDownload() {
-    if (networkMonitor.isConnected)
+    if (needs.networkMonitor.canReach(needs.service.manifestAddress()))
         runDownload();
     else
         showInternetDialog = true;
@@ -31,7 +27,7 @@ void VoiceModelDownloadDialog::startDownload() {
 void VoiceModelDownloadDialog::runDownload() {
     isDownloading = true;
     const QPointer self(this);
-    service.downloadVoiceModel(
+    needs.service.downloadVoiceModel(
         modelType,
         [self](double fraction) {
             if (self)
@@ -54,5 +50,5 @@ void VoiceModelDownloadDialog::endDownload(const VoiceModelDownloadService::Resu
 }
 
 void VoiceModelDownloadDialog::openNetworkSettings() {
-    worker.post([&desktop = desktop] { desktop.openNetworkSettings(); });
+    needs.worker.post([&desktop = needs.desktop] { desktop.openNetworkSettings(); });
 }

@@ -15,13 +15,17 @@ public:
     // The screen behind the dialog. It may end the dialog as soon as that is no longer presented.
     struct Presenter {
         QProperty<bool> &isPresented;
-        QProperty<bool> &isSideMenuBlur;
         std::function<void()> onDownloadComplete;
     };
 
-    // `worker` opens the network settings of the desktop.
-    VoiceModelDownloadDialog(const QString &modelType, const Presenter &presenter, VoiceModelDownloadService &service,
-                             NetworkMonitor &networkMonitor, DesktopActions &desktop, Queue &worker);
+    struct Needs {
+        VoiceModelDownloadService &service;
+        NetworkMonitor &networkMonitor;
+        DesktopActions &desktop;
+        Queue &worker; // opens the network settings of the desktop
+    };
+
+    VoiceModelDownloadDialog(const QString &modelType, const Presenter &presenter, const Needs &needs);
 
     // Not while a download runs.
     Q_INVOKABLE void closeDialog();
@@ -35,9 +39,6 @@ private:
 
     const QString modelType;
     const Presenter presenter;
-    VoiceModelDownloadService &service;
-    NetworkMonitor &networkMonitor;
-    DesktopActions &desktop;
-    Queue &worker;
+    const Needs needs;
     const QPropertyNotifier connectivity;
 };

@@ -62,6 +62,7 @@ TEST_F(ScreenStackTest, ShowsThePicturesOfTheImageFolderAsTheyAreNow) {
 }
 
 TEST_F(ScreenStackTest, TheMenuTheTilesAndTheHeaderLeadFromScreenToScreen) {
+    users.insertUser({.name = "Marie", .isDefaultUser = true});
     navigation.push(ScreenType::sideMenuView);
     settle();
     for (const auto &[button, row] : {std::pair{"Inputs", "Inputs"},

@@ -26,16 +26,16 @@ protected:
     TestDesktopActions desktop;
     VoiceModelDownloadService service{server.address("/models"), main};
 
-    QProperty<bool> isPresented{true}, isSideMenuBlur{true};
+    QProperty<bool> isPresented{true};
     int completed = 0;
-    std::unique_ptr<VoiceModelDownloadDialog> dialog = std::make_unique<VoiceModelDownloadDialog>(
-        "Accurate",
-        VoiceModelDownloadDialog::Presenter{isPresented, isSideMenuBlur,
-                                            [this] {
-                                                EXPECT_FALSE(isPresented || isSideMenuBlur);
-                                                ++completed;
-                                            }},
-        service, network, desktop, main);
+    std::unique_ptr<VoiceModelDownloadDialog> dialog =
+        std::make_unique<VoiceModelDownloadDialog>("Accurate",
+                                                   VoiceModelDownloadDialog::Presenter{isPresented,
+                                                                                       [this] {
+                                                                                           EXPECT_FALSE(isPresented);
+                                                                                           ++completed;
+                                                                                       }},
+                                                   VoiceModelDownloadDialog::Needs{service, network, desktop, main});
 };
 
 TEST_F(VoiceModelDownloadDialogTest, ClosesWhenTheModelIsThere) {
@@ -49,17 +49,20 @@ TEST_F(VoiceModelDownloadDialogTest, ClosesWhenTheModelIsThere) {
 }
 
 TEST_F(VoiceModelDownloadDialogTest, OffersAnotherTryAfterAFailure) {
+    reachability.setOnline(false); // this server needs no way out
     dialog->startDownload();
     EXPECT_TRUE(waitUntil([&] { return !dialog->isDownloading; }));
     EXPECT_EQ(log.take().constLast(), "Download error: the server answered 404");
     EXPECT_TRUE(isPresented);
     dialog->closeDialog();
-    EXPECT_FALSE(isPresented || isSideMenuBlur);
+    EXPECT_FALSE(isPresented);
     EXPECT_EQ(completed, 0);
 }
 
 TEST_F(VoiceModelDownloadDialogTest, AsksForTheInternetFirst) {
-    network.isConnected = false;
+    VoiceModelDownloadService faraway("https://velmora.example/models", main);
+    dialog.reset(new VoiceModelDownloadDialog("Accurate", {isPresented, [] {}}, {faraway, network, desktop, main}));
+    reachability.setOnline(false);
     dialog->startDownload();
     EXPECT_TRUE(dialog->showInternetDialog);
     EXPECT_FALSE(dialog->isDownloading);
@@ -68,8 +71,7 @@ TEST_F(VoiceModelDownloadDialogTest, AsksForTheInternetFirst) {
     EXPECT_EQ(desktop.take(), QStringList("network"));
     EXPECT_TRUE(dialog->showInternetDialog);
 
-    network.isConnected = true;
+    reachability.setOnline(true);
     EXPECT_FALSE(dialog->showInternetDialog);
     EXPECT_FALSE(dialog->isDownloading);
-    EXPECT_EQ(server.asked, QList<QByteArray>());
 }

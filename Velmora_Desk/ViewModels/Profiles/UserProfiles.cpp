@@ -1,0 +1,63 @@
+#include "ViewModels/Profiles/UserProfiles.h"
+
+#include "Base/Log.h"
+
+namespace {
+
+constexpr auto pauseBeforeHome = 500ms;
+
+// Who is current once the profile at `place` has left the others: its neighbour if it was the current one.
+UserModel successor(const QList<UserModel> &others, qsizetype place, bool wasCurrent) {
+    return wasCurrent ? others[std::max<qsizetype>(place - 1, 0)] : *defaultUserOf(others);
+}
+
+} // namespace
+
+Rows<UserModel> UserProfiles::reloadUsersAndSync() {
+    const Rows<UserModel> users = services.tables.users.getAllUsers();
+    if (users.failed())
+        return users;
+    if (const auto current = std::ranges::find_if(users, &UserModel::isDefaultUser); current != users.end())
+        services.constants.setCurrentUser(*current);
+    send(users.isEmpty() ? toLine(CreateUserModel{"create", "CreateUserData", true})
+                         : toLine(UserBTModel{"create", "UserData", users}));
+    return users;
+}
+
+bool UserProfiles::makeCurrentProfile(qint64 id) {
+    if (!services.tables.users.makeDefault(id))
+        return false;
+    returnHome =
+        services.clock.after(pauseBeforeHome, services.main, [this] { services.sideMenu.selectMenuItem("Home"); });
+    return true;
+}
+
+UserProfiles::Deletion UserProfiles::deleteProfile(qint64 id) {
+    UserDBManager &table = services.tables.users;
+    bool wasLast = false;
+    const bool isDeleted = services.tables.db.transaction([&] {
+        Rows<UserModel> users = table.getAllUsers();
+        const qsizetype place = std::ranges::find(users, id, &UserModel::id) - users.begin();
+        if (place == users.size())
+            return !users.failed(); // the device has been quicker
+        const UserModel deleted = users.takeAt(place);
+        wasLast = users.isEmpty();
+        return table.deleteUser(id) &&
+               (wasLast || table.makeDefault(*successor(users, place, deleted.isDefaultUser).id));
+    });
+    if (!isDeleted)
+        return Deletion::failed;
+    if (!wasLast)
+        return Deletion::done;
+
+    logLine("🔴 Last profile deleted");
+    services.constants.setCurrentUser(std::nullopt);
+    services.constants.editUser.reset();
+    reset.resetAfterLastProfile();
+    return Deletion::wasLast;
+}
+
+void UserProfiles::send(const QByteArray &text) {
+    logLine("#####----applicationBTModel---jsonString---", text);
+    services.hub.sendDataToDevice(text);
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "ViewModels/Settings/ShownSettings.h"
+
+// The settings of the device itself, for the current user, published by the columns of their tables. What it remembers
+// of a group that was switched off lasts as long as it does. Main thread only.
+class DeviceSettingsViewModel : public QObject {
+    Q_OBJECT
+    PUBLISHED(QVariantMap, device)
+    PUBLISHED(QVariantMap, mouseClick)
+    PUBLISHED(QVariantMap, dpi)
+    PUBLISHED(QVariantMap, touchBlocker)
+    // The place of the DPI slider among `dpiLabels`.
+    PUBLISHED(int, sliderValue, 2)
+    Q_PROPERTY(QStringList dpiLabels READ dpiLabels CONSTANT)
+
+public:
+    explicit DeviceSettingsViewModel(const ScreenServices &services);
+
+    // Also sends all of them.
+    void loadDeviceSettings();
+
+    // The person has worked a switch. `name` is its column, or "touchBlockerEnabled".
+    Q_INVOKABLE void updateSetting(const QString &name, bool value);
+    // The person has let go of the slider, at or between its stops.
+    Q_INVOKABLE void selectDpi(double place);
+
+    static QStringList dpiLabels();
+
+private:
+    bool store(const QString &name, bool value);
+    bool storeDeviceSetting(const QString &name, bool value);
+    void followDisplayOff(Settings &settings, const QString &name, bool value) const;
+    void followHaptics(Settings &settings, const QString &name, bool value) const;
+    void normalize(Settings &settings);
+    void rememberTimer(const Settings &settings);
+
+    void sendDeviceSettingsData() const { deviceRow.send<DeviceSettingsDataModel>("DeviceSettingsData"); }
+    void sendMouseClickData() const { mouseClickRow.send<MouseClickModel>("MouseClickData"); }
+    void sendTouchBlockerData() const { touchBlockerRow.send<TouchBlockerModel>("UnintentionalTouchBlockerData"); }
+    void sendDPIData() const;
+
+    const ScreenServices &services;
+    ShownSettings<DeviceSettingsDBManager> deviceRow;
+    ShownSettings<MouseClickDBManager> mouseClickRow;
+    ShownSettings<DpiDBManager> dpiRow;
+    ShownSettings<TouchBlockerDBManager> touchBlockerRow;
+    QString lastSelectedTimeOption = "oneMinute";
+    Settings lastHapticState; // a detail that isn't in it counts as on
+};

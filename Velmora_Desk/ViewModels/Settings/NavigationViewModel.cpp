@@ -1,0 +1,127 @@
+#include "ViewModels/Settings/NavigationViewModel.h"
+
+namespace {
+
+// In each of these tables the master comes first, and all further switches are its options.
+SwitchGroup groupOf(const auto &table) {
+    const QStringList switches = table.switches();
+    return {switches.first(), switches.sliced(1)};
+}
+
+template <class Table>
+ShownSettings<Table> withMasterRaised(Table &table, const ScreenServices &services, QProperty<QVariantMap> &shown) {
+    return {table, services, shown, [&table](Settings &settings) { groupOf(table).raiseMaster(settings); }};
+}
+
+// Two actions on one corner: when one goes on, its partner goes off.
+struct CornerPair {
+    QString partner;
+    bool isClearingSent = false; // the device hears of the empty corner first
+};
+const QHash<QString, CornerPair> cornerPairs = {
+    {"openMediaControl", {"copyPaste", false}},
+    {"copyPaste", {"openMediaControl", true}},
+    {"takeSnapshot", {"snipShot", true}},
+    {"snipShot", {"takeSnapshot", true}},
+};
+
+// A master that goes on brings one option with it, and leaves the others as they are.
+void setMaster(const SwitchGroup &group, Settings &settings, bool on, const char *firstOption, const char *line) {
+    logLine(line, " is now ", onOrOff(on));
+    on ? group.setOption(settings, firstOption, true) : group.switchOff(settings);
+}
+
+} // namespace
+
+NavigationViewModel::NavigationViewModel(const ScreenServices &services)
+    : constants(services.constants), tables(services.tables.navigations),
+      trackpadRow(withMasterRaised(tables.trackpad, services, trackpad)),
+      navigationBarRow(withMasterRaised(tables.navigationBar, services, navigationBar)),
+      cornerSwipeRow(withMasterRaised(tables.cornerSwipe, services, cornerSwipe)),
+      hyperKeyRow(withMasterRaised(tables.hyperKey, services, hyperKey)),
+      gyroscopeRow(tables.gyroscope, services, gyroscope) {}
+
+void NavigationViewModel::loadNavigationSettings() {
+    trackpadRow.load();
+    navigationBarRow.load();
+    cornerSwipeRow.load();
+    hyperKeyRow.load();
+    gyroscopeRow.load();
+}
+
+void NavigationViewModel::updateTrackpadOption(const QString &column, bool on) {
+    const auto rule = [&, group = groupOf(tables.trackpad)](Settings &settings) {
+        if (column == group.master)
+            setMaster(group, settings, on, "twoFingerRight", "Track Pad Gestures: Easy Trackpad Access");
+        else
+            group.setOption(settings, column, on);
+    };
+    if (trackpadRow.change(column, on, rule))
+        sendTrackpadData();
+}
+
+void NavigationViewModel::updateCornerSwipeOption(const QString &column, bool on) {
+    const SwitchGroup group = groupOf(tables.cornerSwipe);
+    if (column == group.master)
+        return setCornerSwipesEnabled(group, on);
+
+    const CornerPair pair = on ? cornerPairs.value(column) : CornerPair();
+    std::optional<Settings> emptyCorner;
+    const auto rule = [&](Settings &settings) {
+        if (settings.value(pair.partner)) {
+            settings[pair.partner] = false;
+            emptyCorner = cornerSwipeRow.values();
+            emptyCorner->insert(pair.partner, false);
+        }
+        group.setOption(settings, column, on);
+    };
+    if (cornerSwipeRow.change(column, on, rule)) {
+        if (emptyCorner && pair.isClearingSent)
+            sendCornerSwipeData(*emptyCorner);
+        sendCornerSwipeData(cornerSwipeRow.values());
+    } else if (!constants.currentUserId() && !pair.partner.isEmpty()) {
+        cornerSwipeRow.change(pair.partner, false);
+    }
+}
+
+void NavigationViewModel::setCornerSwipesEnabled(const SwitchGroup &group, bool on) {
+    const auto rule = [&](Settings &settings) {
+        setMaster(group, settings, on, "openMediaControl", "Corner Swipes: Corner Swipe Gesture");
+    };
+    if (!cornerSwipeRow.change(group.master, on, rule))
+        return;
+    sendCornerSwipeData(cornerSwipeRow.values());
+    if (!on)
+        sendHyperKeyData();
+}
+
+// One action at most: the master stands for "Tab Switcher", and whatever goes off takes all with it.
+void NavigationViewModel::updateHyperKeyOption(const QString &column, bool on) {
+    const auto rule = [&, group = groupOf(tables.hyperKey)](Settings &settings) {
+        if (column == group.master)
+            logLine("Hyper Keys: Enable HyperKeys is now ", onOrOff(on));
+        on ? group.choose(settings, column == group.master ? "switchApp" : column) : group.switchOff(settings);
+    };
+    if (!hyperKeyRow.change(column, on, rule))
+        return;
+    sendHyperKeyData();
+    Q_EMIT hyperKeysChanged();
+}
+
+void NavigationViewModel::updateGyroscopeOption(const QString &column, bool on) {
+    const auto rule = [&, group = groupOf(tables.gyroscope)](Settings &settings) {
+        if (column == group.master)
+            setMaster(group, settings, on, "fileNavigation", "Gyroscope: Use Gyroscope");
+        else
+            group.setExclusiveOption(settings, column, on);
+    };
+    if (gyroscopeRow.change(column, on, rule))
+        sendGyroscopeData();
+}
+
+void NavigationViewModel::setSensitivity(double value) {
+    const auto whole = qint64(qBound(0.0, value, 100.0));
+    logLine("new---value----- ", whole);
+    if (gyroscopeRow.change("sensitivityValue", whole))
+        sendGyroscopeData();
+}

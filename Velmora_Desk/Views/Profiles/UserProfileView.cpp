@@ -1,0 +1,103 @@
+#include "Views/Profiles/UserProfileView.h"
+
+#include "Base/Log.h"
+
+namespace {
+
+constexpr qsizetype mostProfiles = 3;
+constexpr auto toastDuration = 1500ms, greetingTime = 2000ms, timeWithoutOutlines = 3000ms;
+
+} // namespace
+
+UserProfileView::UserProfileView(const ScreenServices &services, UserProfiles &profiles)
+    : services(services), profiles(profiles), helloAnimation(services.clock, services.main) {
+    connect(&services.constants, &AppConstants::dataSyncCompleted, this, &UserProfileView::reloadUsersAndSync);
+}
+
+void UserProfileView::handleProfileTap(qint64 id) {
+    const std::optional<UserModel> user = listed(id);
+    if (!user)
+        return;
+    if (user->isDefaultUser)
+        presentToast(user->name + " is already set as the Current Profile.");
+    else if (profiles.makeCurrentProfile(id))
+        reloadUsersAndSync();
+}
+
+void UserProfileView::editProfile(qint64 id) {
+    services.constants.editUser = listed(id);
+    services.navigation.push(ScreenType::onBoardIndicator);
+}
+
+void UserProfileView::resetAndNavigateTo() {
+    if (profileSetup.isActive())
+        return;
+    logLine("#####------resetAndNavigateTo");
+    showLimitDialog = users.size() >= mostProfiles;
+    if (showLimitDialog)
+        return;
+    services.constants.editUser.reset();
+    greet();
+    profileSetup = services.clock.after(greetingTime, services.main, [this] {
+        showHelloScreen = false;
+        services.navigation.push(ScreenType::onBoardIndicator);
+    });
+}
+
+void UserProfileView::requestDelete(qint64 id) {
+    userToDelete = id;
+    showDeleteDialog = true;
+}
+
+void UserProfileView::confirmDelete() {
+    switch (profiles.deleteProfile(userToDelete)) {
+    case UserProfiles::Deletion::failed:
+        return;
+    case UserProfiles::Deletion::done:
+        reloadUsersAndSync();
+        break;
+    case UserProfiles::Deletion::wasLast:
+        showUsers({});
+        greet();
+        break;
+    }
+    closeDeleteDialog();
+}
+
+void UserProfileView::reloadUsersAndSync() {
+    const Rows<UserModel> stored = profiles.reloadUsersAndSync();
+    if (stored.failed())
+        return presentToast("Your profiles could not be read. Please try again.");
+    showUsers(stored);
+    if (users.isEmpty())
+        greet();
+    else if (!profileSetup.isActive())
+        showHelloScreen = false;
+}
+
+void UserProfileView::showUsers(const QList<UserModel> &list) {
+    users = list;
+    canAddProfile = users.size() < mostProfiles;
+    tileList.set(users, [](const UserModel &user) {
+        return QVariantMap{{"id", user.id.value_or(0)}, {"name", user.name}, {"isCurrent", user.isDefaultUser}};
+    });
+}
+
+std::optional<UserModel> UserProfileView::listed(qint64 id) const {
+    const auto user = std::ranges::find(users, id, &UserModel::id);
+    return user == users.end() ? std::nullopt : std::optional(*user);
+}
+
+void UserProfileView::greet() {
+    showHelloScreen = true;
+    helloAnimation.appear();
+    services.sideMenu.hideOutlines = true;
+    outlinesReturn =
+        services.clock.after(timeWithoutOutlines, services.main, [this] { services.sideMenu.hideOutlines = false; });
+}
+
+void UserProfileView::presentToast(const QString &message) {
+    toastMessage = message;
+    showToastMessage = true;
+    toastTime = services.clock.after(toastDuration, services.main, [this] { showToastMessage = false; });
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "State/EntryList.h"
+#include "ViewModels/Profiles/UserProfiles.h"
+#include "Views/Onboarding/HelloScreenAnimation.h"
+
+// The profiles side by side: to switch between, to rename and delete, and to add one.
+class UserProfileView : public Screen {
+    Q_OBJECT
+    PUBLISHED(bool, canAddProfile, false)
+    PUBLISHED(bool, showLimitDialog, false)
+    PUBLISHED(bool, showDeleteDialog, false)
+    PUBLISHED(bool, showHelloScreen, false)
+    PUBLISHED(bool, showToastMessage, false)
+    PUBLISHED(QString, toastMessage)
+    // Of each its `id`, `name` and `isCurrent`.
+    Q_PROPERTY(QObject *tiles READ tiles CONSTANT)
+    Q_PROPERTY(QObject *hello READ hello CONSTANT)
+    Q_PROPERTY(QObject *menu READ menu CONSTANT)
+
+public:
+    UserProfileView(const ScreenServices &services, UserProfiles &profiles);
+
+    void appear() override { reloadUsersAndSync(); }
+
+    Q_INVOKABLE void handleProfileTap(qint64 id);
+    Q_INVOKABLE void editProfile(qint64 id);
+    // "New".
+    Q_INVOKABLE void resetAndNavigateTo();
+    Q_INVOKABLE void closeLimitDialog() { showLimitDialog = false; }
+
+    Q_INVOKABLE void requestDelete(qint64 id);
+    Q_INVOKABLE void confirmDelete();
+    Q_INVOKABLE void closeDeleteDialog() { showDeleteDialog = false; }
+
+    EntryList *tiles() { return &tileList; }
+    QObject *hello() { return &helloAnimation; }
+    QObject *menu() { return &services.sideMenu; }
+
+private:
+    void reloadUsersAndSync();
+    void showUsers(const QList<UserModel> &list);
+    std::optional<UserModel> listed(qint64 id) const;
+    void greet();
+    void presentToast(const QString &message);
+
+    const ScreenServices &services;
+    UserProfiles &profiles;
+    QList<UserModel> users;
+    EntryList tileList;
+    qint64 userToDelete = 0;
+    HelloScreenAnimation helloAnimation;
+    Timer toastTime, profileSetup, outlinesReturn;
+};

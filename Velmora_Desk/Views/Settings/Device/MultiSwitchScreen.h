@@ -1,0 +1,29 @@
+#pragma once
+
+#include "State/EntryList.h"
+#include "ViewModels/ScreenServices.h"
+
+// The computers that the device is paired with, as they were when the screen appeared.
+class MultiSwitchScreen : public Screen {
+    Q_OBJECT
+    // Of each its `bleNo`, `name` and `isConnected`.
+    Q_PROPERTY(QObject *computers READ computers CONSTANT)
+
+public:
+    explicit MultiSwitchScreen(const ScreenServices &services) : services(services) {}
+
+    void appear() override { loadAvailablePCs(); }
+
+    Q_INVOKABLE void logPCName(const QString &name) const;
+    // Only a connected computer can be forgotten. It stays in the list.
+    Q_INVOKABLE void forgetPC(qint64 bleNo);
+
+    EntryList *computers() { return &entries; }
+
+private:
+    void loadAvailablePCs();
+
+    const ScreenServices &services;
+    QList<AvailablePC> availablePCs;
+    EntryList entries;
+};

@@ -1,0 +1,29 @@
+import QtQuick
+
+// White or red, and the other under the pointer.
+Pressable {
+    id: button
+
+    property bool isRedAtRest: false
+    readonly property bool isRed: isRedAtRest !== hovered
+
+    implicitWidth: 270
+    implicitHeight: 60
+    radius: 12
+    ringColor: isRed ? "white" : Colors.accentOrange
+
+    background: Rectangle {
+        radius: button.radius
+        color: button.isRed ? "#FF3B30" : "white"
+        Behavior on color { ColorAnimation { duration: Metrics.animation } }
+    }
+
+    Label {
+        anchors.centerIn: parent
+        text: button.text
+        size: 20
+        color: button.isRed ? "white" : "black"
+        Accessible.ignored: true
+        Behavior on color { ColorAnimation { duration: Metrics.animation } }
+    }
+}

@@ -1,0 +1,15 @@
+#include "Views/Settings/Gestures/NavigationView.h"
+
+NavigationView::NavigationView(const ScreenServices &services, const QString &viewFrom,
+                               const Queue::Job &hyperKeysChanged)
+    : services(services), viewFrom(viewFrom), gestures(services) {
+    connect(&gestures, &NavigationViewModel::hyperKeysChanged, this, hyperKeysChanged);
+}
+
+void NavigationView::appear() {
+    gestures.loadNavigationSettings();
+    if (viewFrom == "Nav Swipe Game")
+        isExpandedGyroscope = true;
+    else if (viewFrom == "Nav Swipe Gestures")
+        expansion = services.clock.after(150ms, services.main, [this] { isExpanded = true; });
+}

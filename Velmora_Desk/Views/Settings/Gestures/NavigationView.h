@@ -1,0 +1,25 @@
+#pragma once
+
+#include "ViewModels/Settings/NavigationViewModel.h"
+
+// The gestures of the device, on a card for each family.
+class NavigationView : public Screen {
+    Q_OBJECT
+    PUBLISHED(bool, isExpanded, false) // the trackpad's card
+    PUBLISHED(bool, isExpandedGyroscope, false)
+    Q_PROPERTY(QObject *viewModel READ viewModel CONSTANT)
+
+public:
+    // `viewFrom` is the id of the menu item that leads here. `hyperKeysChanged` is called when those have been stored.
+    NavigationView(const ScreenServices &services, const QString &viewFrom, const Queue::Job &hyperKeysChanged);
+
+    void appear() override;
+
+    NavigationViewModel *viewModel() { return &gestures; }
+
+private:
+    const ScreenServices &services;
+    const QString viewFrom;
+    NavigationViewModel gestures;
+    Timer expansion;
+};

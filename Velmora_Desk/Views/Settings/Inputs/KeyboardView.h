@@ -1,0 +1,53 @@
+#pragma once
+
+#include "ViewModels/ScreenServices.h"
+#include "Views/Voice/VoiceModelDownloadDialog.h"
+
+// The keyboard and the microphone of the device, and how accurate voice typing is to be.
+class KeyboardView : public Screen {
+    Q_OBJECT
+    PUBLISHED(bool, isExpandedMic, false)
+    PUBLISHED(bool, desktopKeyboardOverlay, false)
+    PUBLISHED(bool, speechToText, false)
+    PUBLISHED(bool, instantMic, false)
+    PUBLISHED(bool, holdToActivateMic, false)
+    PUBLISHED(QString, selectedAccuracy)
+    PUBLISHED(bool, showDownloadDialog, false)
+    PUBLISHED(QObject *, downloadDialog, nullptr)
+    Q_PROPERTY(bool isMicView READ isMicView CONSTANT)
+
+public:
+    // The second face shows the microphone alone.
+    enum class Face { keyboard, mic };
+
+    KeyboardView(const ScreenServices &services, Face face, const VoiceModelDownloadDialog::Needs &downloads);
+
+    void appear() override;
+
+    Q_INVOKABLE void setDesktopKeyboardOverlay(bool on);
+    Q_INVOKABLE void setSpeechToText(bool on);
+    Q_INVOKABLE void setPushToStart(bool on);
+    Q_INVOKABLE void setPushToTalk(bool on);
+
+    // "Rapid", "Standard" or "Accurate". One whose model isn't here yet is offered for download first.
+    Q_INVOKABLE void selectAccuracy(const QString &accuracy);
+
+    bool isMicView() const { return face == Face::mic; }
+
+private:
+    void loadSettings();
+    bool loadMicSettings(qint64 userId);
+    void loadKeyboardSettings(qint64 userId);
+    void showMic(const MicData &mic);
+    void changeMic(const char *what, bool on, const std::function<void(MicData &)> &rule);
+    void setTriggerMode(const char *what, bool MicData::*mode, bool MicData::*other, bool on);
+    void sendMicSettings();
+    void sendKeyboardSettings();
+    void applyAccuracy(const QString &accuracy);
+
+    const ScreenServices &services;
+    const Face face;
+    const VoiceModelDownloadDialog::Needs downloads;
+    std::optional<qint64> micOwner; // whose switches have been read
+    std::unique_ptr<VoiceModelDownloadDialog> dialog;
+};

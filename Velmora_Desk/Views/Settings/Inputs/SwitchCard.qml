@@ -1,0 +1,5 @@
+ToggleCard {
+    width: parent.width
+    titleSize: 22
+    subtitleSize: 12.2
+}
