@@ -1,0 +1,110 @@
+#include "Views/Home/SideMenuView.h"
+#include "Views/ScreenTest.h"
+#include "Views/TestWindow.h"
+
+#include <QJsonDocument>
+
+class FeedbackDialogTest : public ScreenTest {
+protected:
+    explicit FeedbackDialogTest(const QString &key = "secret-key")
+        : ScreenTest({{"mailServiceAddress", "https://mail.example"},
+                      {"mailServiceKey", key},
+                      {"feedbackSender", "desk@velmora.example"},
+                      {"feedbackRecipient", "us@velmora.example"}}) {
+        open(ScreenType::sideMenuView);
+    }
+
+    FeedbackDialog &dialog() { return *as<SideMenuView>().feedback(); }
+
+    // Whether the dialog says that it was sent.
+    bool send() {
+        dialog().open();
+        dialog().submit(" Łukasz ", " l@mail.co.uk\n", "\nOne\ntwo ");
+        EXPECT_TRUE(waitUntil([&] { return !dialog().statusMessage.value().isEmpty(); }));
+        dialog().cancel();
+        EXPECT_TRUE(dialog().isPresented && dialog().isSending);
+        clock.advance(1500ms);
+        EXPECT_FALSE(dialog().isPresented || dialog().isSending);
+        return dialog().statusMessage.value().startsWith(QString("✓"));
+    }
+
+    TestWebClient &mail = TestSurroundings::web;
+};
+
+TEST_F(FeedbackDialogTest, NamesTheFirstFault) {
+    const std::array<const char *, 4> cases[] = {
+        {" \n", "", "", "Please enter your name."},
+        {"A", "a@b", "", "Please enter a valid email address."},
+        {"A", "a b@c.d", "Hi", "Please enter a valid email address."},
+        {"A", "a@b@c.d", "Hi", "Please enter a valid email address."},
+        {"A", "@c.d", "Hi", "Please enter a valid email address."},
+        {"A", " a@b.c ", "\n\n", "Please add a comment."},
+    };
+    for (const auto &[name, email, comment, message] : cases) {
+        dialog().submit(name, email, comment);
+        EXPECT_EQ(dialog().statusMessage.value(), message) << email;
+        EXPECT_FALSE(dialog().isSending);
+    }
+}
+
+TEST_F(FeedbackDialogTest, MailsTheTrimmedTexts) {
+    mail.answer = [](const Web::Request &) { return Web::Reply{201}; };
+    EXPECT_TRUE(send());
+    ASSERT_EQ(mail.requests.size(), 1);
+    const Web::Request &request = mail.requests[0];
+    EXPECT_EQ(request.method + ' ' + request.url.toEncoded(), "POST https://mail.example/v3/smtp/email");
+    EXPECT_TRUE(request.headers.contains(std::pair<QByteArray, QByteArray>("api-key", "secret-key")));
+
+    QJsonObject body = QJsonDocument::fromJson(request.body).object();
+    const QString text = body.take("textContent").toString();
+    EXPECT_TRUE(text.startsWith(QString("Name: Łukasz\nEmail: l@mail.co.uk\nDate: "))) << text.toStdString();
+    EXPECT_TRUE(text.contains("\nApp: Velmora (Linux) ") && text.endsWith("\n\nComment:\nOne\ntwo"));
+    EXPECT_EQ(QJsonDocument(body).toJson(QJsonDocument::Compact),
+              R"({"replyTo":{"email":"l@mail.co.uk","name":"Łukasz"},)"
+              R"("sender":{"email":"desk@velmora.example","name":"Velmora"},)"
+              R"("subject":"Velmora Feedback from Łukasz","to":[{"email":"us@velmora.example"}]})");
+
+    const QByteArray console = log.take().join();
+    EXPECT_FALSE(console.contains("secret-key") || console.contains("l@mail"));
+}
+
+TEST_F(FeedbackDialogTest, FailsWhenTheServiceRefusesOrLeadsElsewhereOrIsGone) {
+    for (const Web::Reply &reply : {Web::Reply{401}, {500}, {307}, {.error = "timed out"}}) {
+        mail.answer = [=](const Web::Request &) { return reply; };
+        EXPECT_FALSE(send()) << reply.status;
+    }
+    EXPECT_EQ(mail.requests.size(), 4);
+}
+
+TEST_F(FeedbackDialogTest, LeadsTheKeyboardThroughTheForm) {
+    TestWindow window(*this);
+    window.click("Feedback");
+    EXPECT_EQ(window.focused(), "Enter your name");
+    window.press(Qt::Key_A, "A");
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(window.focused(), "Enter your email");
+    window.press(Qt::Key_Return);
+    EXPECT_TRUE(window.focused().startsWith("Share your thoughts"));
+    window.press(Qt::Key_Tab);
+    EXPECT_EQ(window.focused(), "Cancel");
+    window.press(Qt::Key_Tab);
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(window.focused(), "Enter your email") << "the fault";
+
+    window.press(Qt::Key_Escape);
+    EXPECT_FALSE(window.find("Cancel"));
+    window.click("Feedback");
+    EXPECT_EQ(window.find("Enter your name")->property("text"), "");
+    EXPECT_FALSE(window.find("Please enter a valid email address."));
+}
+
+class FeedbackWithoutAKeyTest : public FeedbackDialogTest {
+protected:
+    FeedbackWithoutAKeyTest() : FeedbackDialogTest("") {}
+};
+
+TEST_F(FeedbackWithoutAKeyTest, AsksNobody) {
+    EXPECT_FALSE(send());
+    EXPECT_TRUE(mail.requests.isEmpty());
+    EXPECT_EQ(log.take().join().count("sending feedback is off"), 1);
+}

@@ -1,0 +1,133 @@
+#include "device/AnsweringDevice.h"
+#include "Program.h"
+#include "support/OtherProgram.h"
+#include "support/WebService.h"
+#include "Voice/Speech.h"
+
+#include <QFile>
+
+// A person changes settings, keeps profiles, resets everything and writes to us.
+class SettingsTest : public testing::Test {
+protected:
+    bool deviceHears(const QByteArray &text) {
+        return eventually([&] { return device.expect(text, std::chrono::seconds(0)); });
+    }
+
+    WebService server;
+    VirtualBus bus;
+    AnsweringDevice device{bus};
+    Program program;
+};
+
+TEST_F(SettingsTest, SwitchesReachTheDeviceAndOutlastARestart) {
+    const struct {
+        const char *way;
+        const char *name;
+        bool isOn;
+        const char *message;
+    } switches[] = {
+        {"Nav Swipe", "User Preferred keys", true, R"("smartContext":true)"},
+        {"Inputs", "Speech to Text", false, R"("speechToText":false)"},
+        {"Settings", "Keyboard Typing", false, R"("keyboardTypeing":false)"},
+        {"Accessibility", "Tritanopia", true, R"("tritanopia":true)"},
+    };
+    program.startAtHome(device);
+    for (const auto &each : switches) {
+        program.click(each.way);
+        program.click(Control(each.name).checked(!each.isOn));
+        EXPECT_TRUE(deviceHears(each.message)) << each.name;
+    }
+    ASSERT_TRUE(program.quit());
+
+    program.startAtHome(device);
+    for (const auto &each : switches) {
+        program.click(each.way);
+        EXPECT_TRUE(program.sees(Control(each.name).checked(each.isOn)));
+    }
+    EXPECT_TRUE(program.quit());
+}
+
+TEST_F(SettingsTest, ProfilesAreMadeSwitchedRenamedAndDeleted) {
+    const auto enterName = [&](const QString &name) {
+        program.type("Your Name", name);
+        program.press("Return");
+        program.click("User Profile");
+    };
+    program.startAtHome(device);
+    program.click("User Profile");
+    program.click("New");
+    enterName("Bob");
+    EXPECT_TRUE(program.sees(Control("Bob").checked()));
+
+    program.click("Alice");
+    EXPECT_TRUE(program.sees("Home Screen"));
+    program.click("User Profile");
+    program.click("Edit Bob");
+    EXPECT_TRUE(program.reads("Your Name", "Bob"));
+    enterName("Robert");
+    EXPECT_TRUE(deviceHears(R"("name":"Robert","isDefaultUser":false)"));
+
+    program.click("Delete Alice");
+    program.click("Delete");
+    EXPECT_TRUE(deviceHears(R"("users":[{"id":2,"name":"Robert","isDefaultUser":true)"));
+
+    program.click("Delete Robert");
+    program.click("Delete");
+    EXPECT_TRUE(deviceHears("DeviceResetData"));
+    enterName("Carol");
+    EXPECT_TRUE(deviceHears(R"("users":[{"id":1,"name":"Carol","isDefaultUser":true)"));
+    EXPECT_TRUE(program.quit());
+}
+
+TEST_F(SettingsTest, AFactoryResetMakesBothAsNew) {
+    program.startAtHome(device);
+    for (const char *step : {"Settings", "Reset", "CONTINUE", "RESET ALL"})
+        program.click(step);
+    EXPECT_TRUE(deviceHears(R"({"method":"create","dataType":"DeviceResetData","deviceResetData":true})"));
+    program.type("Your Name", "Bob");
+    program.press("Return");
+    EXPECT_TRUE(program.sees("Home Screen"));
+    ASSERT_TRUE(program.quit());
+    EXPECT_FALSE(program.tables().contains("Alice"));
+}
+
+TEST_F(SettingsTest, TheNextDictationUsesAModelThatWasDownloaded) {
+    server.answer = [&](const WebService::Request &request) {
+        QFile model(Speech::model());
+        model.open(QFile::ReadOnly);
+        const QByteArray manifest =
+            R"({"Models":[{"ModelName":"Standard","ModelUrl":")" + server.address("/small").toUtf8() + R"("}]})";
+        return WebService::Answer{200, request.target == "/small" ? model.readAll() : manifest};
+    };
+    program.setSettings({{"voiceModelManifestAddress", server.address("/models")}});
+    program.installSpeech();
+    program.startAtHome(device);
+    for (const char *step : {"Inputs", "Mic", "Select Accuracy", "Standard", "Download"})
+        program.click(step);
+    EXPECT_TRUE(program.sees("Select Accuracy")) << "the dialog has closed";
+
+    OtherProgram editor("editor");
+    EXPECT_TRUE(deviceHears(R"("openKeyboard":true)"));
+    device.send(Speech::startMarker + '\n');
+    device.send(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(1) + Speech::stopMarker + '\n');
+    EXPECT_TRUE(eventually([&] { return editor.text() == "hello world"; }));
+    EXPECT_TRUE(program.says("Loaded final model: " + program.dataFolder().toUtf8() + "/whisper/ggml-small-q8_0.bin"));
+    EXPECT_TRUE(program.quit());
+}
+
+TEST_F(SettingsTest, FeedbackArrives) {
+    program.setSettings({{"mailServiceAddress", server.address("")},
+                         {"mailServiceKey", "key"},
+                         {"feedbackSender", "desk@velmora.example"},
+                         {"feedbackRecipient", "us@velmora.example"}});
+    program.startAtHome(device);
+    program.click("Feedback");
+    program.type("Enter your name", "Alice");
+    program.type("Enter your email", "alice@mail.example");
+    program.type(Control::containing("Share your thoughts"), "Well done");
+    program.click("Send Feedback");
+    ASSERT_TRUE(eventually([&] { return !server.requests.isEmpty(); }));
+    EXPECT_TRUE(server.requests[0].body.contains(R"(Comment:\nWell done")"));
+    EXPECT_TRUE(program.sees("Home Screen")) << "the dialog has closed";
+    EXPECT_TRUE(program.quit());
+}
