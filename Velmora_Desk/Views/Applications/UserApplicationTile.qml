@@ -13,7 +13,7 @@ Pressable {
     text: entry.name
     Accessible.role: Accessible.RadioButton
     Accessible.checkable: true
-    Accessible.checked: isSelected
+    isChecked: isSelected
 
     Item {
         anchors.fill: parent

@@ -9,46 +9,30 @@ Item {
     property real rippleSize
     property real coreSwell
 
-    component Beat: SequentialAnimation {
-        property real peak
+    // The discs swell for 0.7 s and settle in the last 0.35 s. The ripple leaves at 0.65 s and takes 0.7 s.
+    readonly property real time: beat.phase * 1.2
+    readonly property real swell: smoothly(time / 0.7) - smoothly((time - 0.85) / 0.35)
+    readonly property real spread: 1 - Math.pow(1 - Math.min((time + 0.55) % 1.2 / 0.7, 1), 2)
 
-        loops: Animation.Infinite
-        NumberAnimation { to: peak; duration: 700; easing.type: Easing.InOutQuad }
-        PauseAnimation { duration: 150 }
-        NumberAnimation { to: 1; duration: 350; easing.type: Easing.InOutQuad }
-    }
-    readonly property bool isSeen: visible && Window.visibility !== Window.Hidden && Window.visibility !== Window.Minimized
+    function smoothly(part) { return (1 - Math.cos(Math.PI * Math.min(Math.max(part, 0), 1))) / 2 }
+
+    Endless { id: beat; duration: 1200 }
 
     Rectangle {
-        id: ripple
         anchors.centerIn: parent
         width: emblem.rippleSize
         height: width
         radius: width / 2
         color: "#FF4F28"
-        opacity: 0
-
-        SequentialAnimation {
-            running: emblem.isSeen
-
-            PauseAnimation { duration: 650 }
-            SequentialAnimation {
-                loops: Animation.Infinite
-
-                ParallelAnimation {
-                    NumberAnimation { target: ripple; property: "scale"; from: 1; to: 6; duration: 700; easing.type: Easing.OutQuad }
-                    NumberAnimation { target: ripple; property: "opacity"; from: 0.65; to: 0; duration: 700; easing.type: Easing.OutQuad }
-                }
-                PauseAnimation { duration: 500 }
-            }
-        }
+        scale: 1 + 5 * emblem.spread
+        opacity: 0.65 * (1 - emblem.spread)
     }
     Picture {
         anchors.centerIn: parent
         width: emblem.baseSize
         height: width
         name: "bluetooth_base"
-        Beat on scale { peak: 0.2; running: emblem.isSeen }
+        scale: 1 - 0.8 * emblem.swell
     }
     Picture {
         anchors.centerIn: parent
@@ -56,6 +40,6 @@ Item {
         height: width
         sourceSize: Qt.size(width * emblem.coreSwell, height * emblem.coreSwell)
         name: "bluetooth_base2"
-        Beat on scale { peak: emblem.coreSwell; running: emblem.isSeen }
+        scale: 1 + (emblem.coreSwell - 1) * emblem.swell
     }
 }

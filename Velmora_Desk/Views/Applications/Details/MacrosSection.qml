@@ -49,7 +49,7 @@ ExpandableSection {
                         grid: section.grid
                         isChosen: entry.id === section.macros.selectedMacroID
                         Accessible.checkable: true
-                        Accessible.checked: isChosen
+                        isChecked: isChosen
                         onClicked: section.macros.toggleMacroSelection(entry.id)
                     }
                 }
