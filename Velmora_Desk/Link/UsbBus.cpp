@@ -14,7 +14,7 @@ constexpr auto name = "#####-----UsbBus----";
 constexpr quint8 readRequest = 0xC0, writeRequest = 0x40; // of the vendor's own
 constexpr unsigned requestTimeout = 1000;                 // ms
 constexpr int mostFailures = 5;                           // of reads, in a row
-constexpr auto longestGap = 5ms;                          // for which bytes that have come wait for more
+constexpr auto longestGap = 3ms;                          // for which bytes that have come wait for more
 
 int idOf(libusb_device *device) { return libusb_get_bus_number(device) << 8 | libusb_get_device_address(device); }
 

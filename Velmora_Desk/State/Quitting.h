@@ -19,7 +19,6 @@ public:
     [[nodiscard]] Hold hold(const QString &reason);
 
     void request();
-    bool isRequested() const { return requested; }
 
 Q_SIGNALS:
     void postponed(const QString &reason);

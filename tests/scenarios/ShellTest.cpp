@@ -21,7 +21,7 @@ TEST_F(ShellScenariosTest, ThePersonQuitsWithTheKeyboardOrFromTheLauncher) {
     EXPECT_TRUE(device.expect("HostClosingData"));
 
     program.start({"--at-login"});
-    ASSERT_TRUE(program.says("applicationDidFinishLaunching END"));
+    ASSERT_TRUE(program.says("Background mode ON (loginLaunch)"));
     EXPECT_TRUE(program.startAgain({"--at-login"}));
     // GLib reads the entry as a launcher does.
     QProcess launcher;
