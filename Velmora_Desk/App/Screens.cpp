@@ -10,6 +10,7 @@
 #include "Views/Onboarding/SetupScreen.h"
 #include "Views/Onboarding/SleepModeView.h"
 #include "Views/Onboarding/UsbScanScreen.h"
+#include "Views/Personalize/PersonalizeView.h"
 #include "Views/Profiles/UserProfileView.h"
 #include "Views/RapidTasks/Editor/RapidTaskScreen.h"
 #include "Views/RapidTasks/List/RapidTaskListScreen.h"
@@ -43,6 +44,11 @@ std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
 QList<MenuItem> menuItems(Services &s) {
     using enum MenuItem::Place;
     const auto home = [&s] { return std::make_unique<HomeMainScreen>(s.sideMenu); };
+    const auto personalize = [&s](const QString &viewFrom) {
+        return std::make_unique<PersonalizeView>(viewFrom,
+                                                 PersonalizeView::Needs{s.screens, s.personalize, s.userWallpapers,
+                                                                        s.applicationAdder, s.defaultRapidTasks});
+    };
     const auto applications = [&s] {
         return std::make_unique<ApplicationView>(
             ApplicationViewModel::Needs{s.screens, s.applicationLookup, s.personalize, s.deviceImages},
@@ -72,8 +78,8 @@ QList<MenuItem> menuItems(Services &s) {
     return {
         {"Home", "Home", main, home},
 
-        {"Personalize", "Personalize", main, home},
-        {"PersonalizeFromRapid", "Personalize", main, home},
+        {"Personalize", "Personalize", main, std::bind_front(personalize, "Personalize")},
+        {"PersonalizeFromRapid", "Personalize", main, std::bind_front(personalize, "PersonalizeFromRapid")},
 
         {"Applications", "Applications", main, applications},
 

@@ -39,6 +39,7 @@
 #include "ViewModels/Applications/ApplicationAdder.h"
 #include "ViewModels/Feedback/FeedbackService.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
+#include "ViewModels/Personalize/UserWallpapers.h"
 #include "ViewModels/Profiles/UserProfiles.h"
 #include "ViewModels/RapidTasksViewModel.h"
 #include "ViewModels/ScreenServices.h"
@@ -129,6 +130,7 @@ struct Services : Surroundings {
     ApplicationLookup applicationLookup{constants, applications, tables, worker, main};
     PersonalizeViewModel personalize{{constants, applicationLookup, tables, hub, sync, clock, main}};
     ApplicationAdder applicationAdder{{constants, tables, hub, deviceImages, personalize, clock, worker, main}};
+    UserWallpapers userWallpapers{personalize, constants, deviceImages, main};
     NetworkMonitor network{reachability};
     VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress", "downloading speech models"),
                                           main};

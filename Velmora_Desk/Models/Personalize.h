@@ -40,3 +40,17 @@ struct PersonalizeSyncDataModel {
     QList<PersonalizeDataModel> personalizeModel;
     RECORD(PersonalizeSyncDataModel, method, dataType, personalizeModel)
 };
+
+struct AppDrawerCommand {
+    bool isExpanded = false;
+    bool isLeftBar = true;
+    bool isRightBar = true;
+    RECORD(AppDrawerCommand, isExpanded, isLeftBar, isRightBar)
+};
+
+// Opens or closes the drawer of applications on the device. It has no `dataType`.
+struct AppDrawerDetails {
+    QString method = "appDrawerDetails";
+    AppDrawerCommand command;
+    RECORD(AppDrawerDetails, method, command)
+};

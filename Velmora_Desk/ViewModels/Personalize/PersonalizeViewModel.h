@@ -88,6 +88,7 @@ public:
 
     // A later message is taken away when the time of the earlier one is up.
     void toast(const QString &message, Clock::Duration time = 1500ms);
+    void showNoSpaceToast() { toast("No space available on grid."); }
 
 Q_SIGNALS:
     // Once for each change of grid, drawer, applications or wallpapers, when it is complete.

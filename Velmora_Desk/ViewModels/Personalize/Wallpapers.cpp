@@ -61,6 +61,8 @@ std::optional<WallpaperModel> findWallpaper(const QList<WallpaperModel> &wallpap
 QString wallpaperNameFor(const QString &sourceFile) {
     static const QRegularExpression others("[^A-Za-z0-9_\\-]");
     QString name = QFileInfo(sourceFile).completeBaseName().replace(others, "_");
+    // A background's name is read from behind that word.
+    name.replace("-wallpaper-", "_wallpaper_");
     // The device would show its own picture of that name.
     if (name.isEmpty() || std::ranges::count(defaultWallpaper(), name, &WallpaperModel::imageName) > 0)
         name += u'_';

@@ -27,7 +27,7 @@ constexpr BuiltInWidget builtInWidgets[] = {
     {"Settings1x1Widget", "System Settings", "IconWidget", "settings_wid"},
     {"DesktopLock1x1Widget", "Lock", "IconWidget", "unlock"},
     {"EscKey1x1Widget", "Esc", "LargeIconWidget", "escIcon"},
-    {"VoiceTyping1x1Widget", "Voice Typing", "LargeIconWidget", "voicetyping_icon"},
+    {"VoiceTyping1x1Widget", "Voice Typing", "LargeIconWidget", "voicetyping_widget"},
     {"GameKey1x1Widget", "Game", "LargeIconWidget", "game_icon"},
     {"EnterKey1x1Widget", "Enter", "KeyWidget", "enterIcon"},
     {"SelectAllKey1x1Widget", "Select All", "KeyWidget", "select_icon"},
@@ -44,14 +44,13 @@ constexpr BuiltInWidget builtInWidgets[] = {
     {"AppDrawer2x2Widget", "App Drawer", "DrawerTwoxTwoWidget"},
 };
 
-const std::initializer_list<std::initializer_list<const char *>> catalogueRows = {
-    {"Calender1x1Widget", "Audio1x1Widget", "Gmail1x1Widget", "Calculator1x1Widget"},
-    {"DesktopLock1x1Widget", "Snapshot1x1Widget", "Gallery1x1Widget", "Download1x1Widget"},
-    {"GDrive1x1Widget", "Settings1x1Widget", "EnterKey1x1Widget", "EscKey1x1Widget"},
-    {"SelectAllKey1x1Widget", "DeleteKey1x1Widget", "PlayPauseKey1x1Widget", "NumberPad1x1Widget"},
-    {"VoiceTyping1x1Widget", "GameKey1x1Widget", "MusicPlayer2x2Widget"},
-    {"ClipBoard2x2Widget", "Calendar2x2Widget"},
-    {"SystemMonitor2x2Widget", "AppDrawer2x2Widget"},
+constexpr const char *catalogue[] = {
+    "Calender1x1Widget",     "Audio1x1Widget",         "Gmail1x1Widget",        "Calculator1x1Widget",
+    "DesktopLock1x1Widget",  "Snapshot1x1Widget",      "Gallery1x1Widget",      "Download1x1Widget",
+    "GDrive1x1Widget",       "Settings1x1Widget",      "EnterKey1x1Widget",     "EscKey1x1Widget",
+    "SelectAllKey1x1Widget", "DeleteKey1x1Widget",     "PlayPauseKey1x1Widget", "NumberPad1x1Widget",
+    "VoiceTyping1x1Widget",  "GameKey1x1Widget",       "MusicPlayer2x2Widget",  "ClipBoard2x2Widget",
+    "Calendar2x2Widget",     "SystemMonitor2x2Widget", "AppDrawer2x2Widget",
 };
 
 } // namespace
@@ -80,14 +79,11 @@ std::optional<WidgetModel> makeRapidWidgetModel(const CategoryCreateModel &task,
         .categoryId = task.categoryId};
 }
 
-QList<QList<WidgetModel>> makeWidgetCatalogue() {
-    QList<QList<WidgetModel>> rows;
-    for (const auto &names : catalogueRows) {
-        QList<WidgetModel> &row = rows.emplaceBack();
-        for (const QString name : names)
-            row += *makeWidgetModel(name, name.contains("2x2") ? WidgetSize::medium_2x2 : WidgetSize::small_1x1);
-    }
-    return rows;
+QList<WidgetModel> makeWidgetCatalogue() {
+    QList<WidgetModel> widgets;
+    for (const QString name : catalogue)
+        widgets += *makeWidgetModel(name, name.contains("2x2") ? WidgetSize::medium_2x2 : WidgetSize::small_1x1);
+    return widgets;
 }
 
 QString titleOf(const WidgetModel &widget) { return widget.view.toMap().value("title", widget.name).toString(); }

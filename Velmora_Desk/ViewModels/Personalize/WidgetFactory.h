@@ -12,8 +12,8 @@ std::optional<WidgetModel> makeWidgetModel(const QString &name, WidgetSize size)
 // None for a size that rapid tasks don't come in.
 std::optional<WidgetModel> makeRapidWidgetModel(const CategoryCreateModel &task, WidgetSize size);
 
-// The built-in widgets that are on offer, row by row.
-QList<QList<WidgetModel>> makeWidgetCatalogue();
+// The built-in widgets that are on offer, in their order.
+QList<WidgetModel> makeWidgetCatalogue();
 
 // What a person calls the widget.
 QString titleOf(const WidgetModel &widget);

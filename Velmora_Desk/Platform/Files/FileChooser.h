@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QObject>
+#include <QUrl>
+#include <QVariantMap>
+
+// The desktop's own dialog for choosing files, by way of its portal. Main thread only.
+class FileChooser : public QObject {
+    Q_OBJECT
+
+public:
+    // Returns at once. Does nothing while the dialog is open.
+    Q_INVOKABLE void open(const QString &title, const QString &filterName, const QStringList &mimeTypes);
+
+Q_SIGNALS:
+    // Not when the person has cancelled.
+    void chosen(const QList<QUrl> &files);
+    // This desktop has no such dialog.
+    void unavailable();
+
+private Q_SLOTS:
+    void handleResponse(uint response, const QVariantMap &results);
+
+private:
+    void listen(bool isListening);
+
+    QString request; // its path on the bus; empty while there is none
+};

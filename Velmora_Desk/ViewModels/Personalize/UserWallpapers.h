@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Base/SerialQueue.h"
+#include "State/Published.h"
+
+#include <QImage>
+
+class AppConstants;
+class DeviceImages;
+class PersonalizeViewModel;
+
+// The user's own pictures, from a file on this computer to the device, and away again. What has begun goes on whatever
+// becomes of the screen. Main thread only; pictures are read and written on a thread of their own.
+class UserWallpapers : public QObject {
+    Q_OBJECT
+    PUBLISHED(int, runningUploads, 0)
+
+public:
+    struct Picture {
+        QImage whole; // upright, as a camera meant it; null when the file can't be read
+        QImage preview;
+    };
+
+    UserWallpapers(PersonalizeViewModel &model, const AppConstants &constants, DeviceImages &images, Queue &main);
+
+    void readPicture(const QString &file, std::function<void(const Picture &)> done);
+
+    // Stores that part of the picture under the name of `sourceFile`, and sends it. Once the device has it, it becomes
+    // the background.
+    void uploadCroppedWallpaper(QImage picture, QRect crop, const QString &sourceFile);
+
+    // One of the list, but none of the built-in ones.
+    void deleteWallpaper(const QString &imageName);
+
+private:
+    void finishUpload(qint64 userId, const QString &name, bool isSent);
+    Queue &painter();
+
+    PersonalizeViewModel &model;
+    const AppConstants &constants;
+    DeviceImages &images;
+    Queue &main;
+    std::optional<SerialQueue> thread; // a large picture takes seconds, which the other workers don't have
+};

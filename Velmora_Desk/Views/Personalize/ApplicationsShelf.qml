@@ -1,0 +1,33 @@
+import QtQuick
+
+PersonalizeSection {
+    id: card
+
+    section: "application"
+    icon: "applicationIcon"
+    title: "Application"
+
+    ColoredScrollView {
+        maxHeight: card.listHeight
+        contentHeight: tiles.height
+
+        Grid {
+            id: tiles
+
+            x: 15
+            topPadding: 8
+            bottomPadding: 8
+            columns: 5
+            spacing: Metrics.pick(24, 28)
+
+            Repeater {
+                model: card.screen.applications
+
+                // Even a dimmed one answers, with the reason.
+                OfferedWidget { screen: card.screen; width: 63; height: 63; radius: 14; enabled: true }
+            }
+
+            PictureButton { width: 63; height: 63; picture: "add_applications"; text: "Add applications"; onClicked: card.screen.appDialog.open() }
+        }
+    }
+}

@@ -1,0 +1,123 @@
+#include "Views/Personalize/PersonalizeView.h"
+
+#include "Platform/Files/ImageFolder.h"
+#include "ViewModels/ScreenServices.h"
+#include "Views/Personalize/WidgetEntry.h"
+
+namespace {
+
+constexpr int mostWallpapers = 10; // the built-in ones among them
+
+QUrl pictureOf(const WallpaperModel &wallpaper) {
+    return wallpaper.isDefault ? QUrl("qrc:/images/" + wallpaper.imageName + ".svg")
+                               : imageAddress(wallpaper.imageName);
+}
+
+} // namespace
+
+PersonalizeView::PersonalizeView(const QString &viewFrom, Needs needs)
+    : model(needs.model), uploads(needs.wallpapers), grid(model, needs.services.hub), cropper(uploads),
+      rapidTasks(needs.services, needs.defaultRapidTasks), appDialog(needs.services.constants, needs.adder),
+      viewFrom(viewFrom), services(needs.services), availableWidgets(makeWidgetCatalogue()) {
+    connect(&model, &PersonalizeViewModel::changed, this, &PersonalizeView::showWallpapers);
+    connect(&model, &PersonalizeViewModel::changed, this, &PersonalizeView::showOffers);
+    connect(&rapidTasks, &RapidTaskShelf::changed, this, &PersonalizeView::showOffers);
+    connect(&model, &PersonalizeViewModel::outdated, this, &PersonalizeView::load);
+    connect(&appDialog, &AppApplicationDialog::added, this, [this] { expandedSection = "application"; });
+    connect(&appDialog, &AppApplicationDialog::closed, this, [this] { model.syncApplicationAvailabilityToPc(false); });
+}
+
+void PersonalizeView::appear() {
+    rapidTasks.selectedCategoryID = 1;
+    load();
+    services.applications.refresh([&model = model] { model.syncApplicationAvailabilityToPc(true); });
+    if (viewFrom == "PersonalizeFromRapid")
+        expandedSection = "rapidTasks";
+}
+
+void PersonalizeView::disappear() { grid.endDrag(); }
+
+void PersonalizeView::load() {
+    model.loadUserPersonalizeDBData();
+    rapidTasks.loadRapidTasksForCurrentUser(true);
+}
+
+void PersonalizeView::toggleSection(const QString &section) {
+    expandedSection = expandedSection == section ? QString() : section;
+    if (expandedSection.value() == "rapidTasks")
+        rapidTasks.finishRapidLoad();
+}
+
+void PersonalizeView::showWallpapers() {
+    background = pictureOf(model.backgroundImage()).toString();
+    wallpapers.set(model.availableWallpaper(), [this](const WallpaperModel &wallpaper) {
+        return QVariantMap{{"imageName", wallpaper.imageName},
+                           {"label", wallpaper.imageLable},
+                           {"picture", pictureOf(wallpaper)},
+                           {"isDefault", wallpaper.isDefault},
+                           {"isBackground", wallpaper.imageName == model.backgroundImage().imageName}};
+    });
+}
+
+void PersonalizeView::selectWallpaper(const QString &imageName) {
+    const auto &all = model.availableWallpaper();
+    if (const auto wallpaper = std::ranges::find(all, imageName, &WallpaperModel::imageName); wallpaper != all.end())
+        model.selectWallpaper(*wallpaper);
+}
+
+void PersonalizeView::addWallpapersFromPC() {
+    if (model.availableWallpaper().size() >= mostWallpapers)
+        model.toast("Max 10 wallpapers. Replace one to add new.", 2s);
+    else
+        Q_EMIT picturesWanted();
+}
+
+void PersonalizeView::cropPictures(const QList<QUrl> &files) {
+    QStringList paths;
+    for (const QUrl &file : files)
+        paths += file.toLocalFile();
+    cropper.crop(paths);
+}
+
+void PersonalizeView::showOffers() {
+    offers.clear();
+    const auto offer = [this](const WidgetModel &widget) {
+        offers.insert(widget.id.toString(), widget);
+        return widgetEntry(widget, {{"isOffered", isOffered(widget)}});
+    };
+    applications.set(model.availableAppWidgets(), offer);
+    QList<WidgetModel> builtIn = availableWidgets;
+    if (model.drawerDroppedWidgets().isEmpty())
+        builtIn.removeIf(isDrawer);
+    catalogue.set(builtIn, offer);
+    rapidWidgets.set(rapidTasks.pairs(), [&](const RapidTaskShelf::Pair &pair) {
+        return QVariantMap{{"square", offer(pair.square)}, {"wide", offer(pair.wide)}};
+    });
+}
+
+bool PersonalizeView::isOffered(const WidgetModel &widget) const {
+    return !findWidget(model.gridWidgets(), widget) &&
+           (!isApplication(widget) || model.isAppInstalledOnMac(widget.widgetId));
+}
+
+void PersonalizeView::addWidgetByClick(const QString &id) {
+    if (!offers.contains(id))
+        return;
+    const WidgetModel widget = offers.value(id);
+    if (!isOffered(widget)) {
+        if (isApplication(widget))
+            model.toast(widget.name +
+                        (model.isAppInstalledOnMac(widget.widgetId) ? " already exists." : " is not installed."));
+    } else if (!model.addWidget(widget)) {
+        model.showNoSpaceToast();
+    } else if (isApplication(widget)) {
+        model.syncApplicationAvailabilityToPc(true);
+    }
+}
+
+void PersonalizeView::startWidgetDrag(const QString &id) {
+    if (const auto widget = offers.constFind(id); widget != offers.cend() && isOffered(*widget))
+        model.startDragSession(*widget);
+}
+
+void PersonalizeView::goToRapidTasks() { services.sideMenu.selectMenuItem("Rapid Tasks"); }

@@ -1,0 +1,79 @@
+import QtQuick
+
+// A wallpaper to choose, and, if it is the user's own, to delete.
+Pressable {
+    id: item
+
+    required property var entry
+    readonly property real side: Metrics.pick(200, 210)
+    readonly property bool isPointedAt: hovered || visualFocus
+
+    signal deleted
+
+    width: 220
+    height: side + 46
+    radius: 20
+    text: entry.label
+    Accessible.role: Accessible.RadioButton
+    Keys.onDeletePressed: deleted()
+
+    // A button puts its own state there as it is completed.
+    Component.onCompleted: {
+        Accessible.checkable = true
+        Accessible.checked = Qt.binding(() => entry.isBackground)
+    }
+
+    contentItem: Item {
+        // It rises from a white plate.
+        Rectangle {
+            x: picture.x + 5
+            y: picture.y - 5
+            width: item.side
+            height: item.side
+            radius: 20
+            opacity: item.isPointedAt ? 1 : 0
+            Behavior on opacity { NumberAnimation { duration: 200; easing.type: Easing.InOutQuad } }
+        }
+        Rectangle {
+            anchors.fill: picture
+            radius: 20
+            color: Colors.surfaceGray
+
+            Picture { anchors.centerIn: parent; width: 40; height: 40; name: "photo"; opacity: 0.5 }
+        }
+        WallpaperPicture {
+            id: picture
+
+            x: (item.width - item.side) / 2
+            y: 6
+            width: item.side
+            height: item.side
+            source: item.entry.picture
+        }
+        Rectangle {
+            anchors { fill: picture; margins: -1 }
+            radius: 21
+            color: "transparent"
+            border { color: "white"; width: 3 }
+            visible: item.isPointedAt
+        }
+        WidgetText {
+            anchors { top: picture.bottom; topMargin: 12; left: picture.left; right: picture.right }
+            text: item.text
+            elide: Text.ElideRight
+            horizontalAlignment: Text.AlignHCenter
+        }
+    }
+
+    PictureButton {
+        x: picture.x - 3
+        y: picture.y - 3
+        width: 30
+        height: 30
+        visible: item.isPointedAt && !item.entry.isDefault
+        focusPolicy: Qt.NoFocus
+        picture: "delete_icon_hover"
+        text: "Delete " + item.text
+        onClicked: item.deleted()
+    }
+}

@@ -1,0 +1,5 @@
+import QtQuick
+
+IconWidget {
+    iconSize: "55x55"
+}
