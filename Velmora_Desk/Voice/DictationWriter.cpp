@@ -48,14 +48,19 @@ void DictationWriter::add(Task task) {
         goOn();
 }
 
+// No key waits behind others: by its turn, another window might be in front than now.
 void DictationWriter::goOn() {
-    while (!tasks.empty()) {
+    input.afterKeys([this] {
+        if (tasks.empty()) // it has ended meanwhile
+            return;
         if (const auto delay = tasks.front()()) {
             pause = clock.after(*delay, main, [this] { goOn(); });
             return;
         }
         tasks.pop_front();
-    }
+        if (!tasks.empty())
+            goOn();
+    });
 }
 
 // False when there is no more to erase.

@@ -234,6 +234,24 @@ TEST_F(InputEventsTest, WaitsForAProgramThatLagsButKeepsThePointerFree) {
     EXPECT_TRUE(waitUntil([&] { return editor.text() == manyForeign() + "onetwoc"; })) << editor.text().toStdString();
 }
 
+TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
+    TestClock fast; // whose pauses take no time
+    input = InputEvents::create(desktop, running, fast, main, worker);
+    OtherProgram editor("editor");
+    ASSERT_TRUE(anotherIsInFront());
+    editor.setStopped(true);
+    input->typeText(manyForeign());
+    input->paste("password");
+    press({KeyCodes::Return});
+    EXPECT_TRUE(waitUntil([&] { return fast.elapsed() > 5s; }));
+    X11Connection().askWindowManager("_NET_ACTIVE_WINDOW", window.winId(), {2}); // as the person
+    EXPECT_EQ(window.takeText(), "");
+    press({C});
+    EXPECT_EQ(window.takeText(), "c");
+    editor.setStopped(false);
+    input.reset();
+}
+
 TEST_F(InputEventsTest, CopiesAndPastesWithATerminalsKeys) {
     running.set({{.categories = {"TerminalEmulator"}}}, 0);
     press({KeyCodes::Command, C});

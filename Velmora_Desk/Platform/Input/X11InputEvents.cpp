@@ -236,7 +236,7 @@ void X11InputEvents::postToTypist(Queue::Job job) {
     if (*isEnding)
         return;
     if (!typist)
-        typist.reset(new Typist{{clock, main, *isEnding}});
+        typist.reset(new Typist{{clock, main, *isEnding, [this] { dropWaitingKeys(); }}});
     ++typistsJobs;
     typist->queue.post([this, job = std::move(job)] {
         x11.sync(); // the receiver's questions must not overtake the keys
@@ -244,6 +244,7 @@ void X11InputEvents::postToTypist(Queue::Job job) {
             job();
         const std::lock_guard lock(mutex);
         --typistsJobs;
+        droppedJobs = std::max(droppedJobs - 1, 0);
         typistIsDone.notify_all();
     });
 }
@@ -299,7 +300,7 @@ void X11InputEvents::setSymbol(xkb_keysym_t symbol, bool down) {
 }
 
 void X11InputEvents::setKey(xcb_keycode_t code, bool down) {
-    if (code && !(down && *isEnding))
+    if (code && (!down || mayPress()))
         xcb_test_fake_input(x11, down ? XCB_KEY_PRESS : XCB_KEY_RELEASE, code, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
 }
 

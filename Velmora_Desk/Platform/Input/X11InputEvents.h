@@ -42,6 +42,7 @@ private:
     // How the program in front copies and pastes. In a terminal, Control with a letter belongs to what runs there.
     enum class Pasting { withControl, withControlAndShift, fromSelection };
     Pasting pastingInFront() const;
+    bool mayPress() const { return !*isEnding && droppedJobs == 0; }
 
     // The thread for all that has to wait for another program, and for the keys behind it.
     struct Typist {
@@ -69,6 +70,7 @@ private:
     void type(const QString &text);
     void tapAll(const QList<X11Layout::Key> &keys);
     void awaitFilledKeys();
+    void dropWaitingKeys();
     void pasteNow(const QString &text);
     void pasteAsSelection(const QString &text);
     void pasteWith(quint16 keyCode, Modifiers modifiers);
@@ -80,6 +82,7 @@ private:
     Queue &main;
     Queue &worker;
     const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(); // also held by jobs
+    std::atomic<int> droppedJobs = 0; // so many of the typist's next jobs press nothing
 
     // Only for the typist.
     X11Keyboard keyboard{x11};

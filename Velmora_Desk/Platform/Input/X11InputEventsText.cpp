@@ -23,7 +23,7 @@ QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
 void X11InputEvents::type(const QString &text) {
     tidyUp.cancel();
     QList<uint> rest = QString(text).replace("\r\n", "\n").toUcs4();
-    while (!rest.isEmpty() && !*isEnding) {
+    while (!rest.isEmpty() && mayPress()) {
         const QList<xkb_keysym_t> symbols = symbolsOf(rest.mid(0, charactersInOneGo));
         const QList<X11Layout::Key> keys = keyboard.keysFor(symbols);
         tapAll(keys);
@@ -74,7 +74,17 @@ void X11InputEvents::awaitFilledKeys() {
     keyboard.markAsRead();
 }
 
+// What was meant for one program must not land in another.
+void X11InputEvents::dropWaitingKeys() {
+    const std::lock_guard lock(mutex);
+    droppedJobs = typistsJobs;
+    if (typistsJobs > 0)
+        logLine("⚠️ A program that doesn't answer was left: what waited for it is not typed");
+}
+
 void X11InputEvents::pasteNow(const QString &text) {
+    if (!mayPress())
+        return;
     typist->receiver.offer(text, QClipboard::Clipboard);
     const Pasting pasting = pastingInFront();
     if (pasting == Pasting::fromSelection)
@@ -85,6 +95,8 @@ void X11InputEvents::pasteNow(const QString &text) {
 }
 
 void X11InputEvents::pasteAsSelection(const QString &text) {
+    if (!mayPress())
+        return;
     typist->receiver.offer(text, QClipboard::Selection);
     pasteWith(KeyCodes::Insert, Modifier::Shift);
 }

@@ -4,6 +4,8 @@
 
 namespace {
 
+// A window that goes sooner has rather been closed or covered by the keys themselves.
+constexpr auto hangingTime = 1s;
 constexpr auto windowManagerTime = 1s;
 // How long a program may take to ask for a text: one that is known to have read the keys for pasting, and another.
 constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
@@ -12,8 +14,8 @@ constexpr auto insertingTime = 50ms;
 
 } // namespace
 
-X11Receiver::X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding)
-    : clock(clock), main(main), isEnding(isEnding) {}
+X11Receiver::X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding, Queue::Job whenLeft)
+    : clock(clock), main(main), isEnding(isEnding), whenLeft(std::move(whenLeft)) {}
 
 // A program answers a ping when its turn has come among the events.
 bool X11Receiver::awaitReading() {
@@ -39,7 +41,9 @@ bool X11Receiver::awaitReading() {
                                                  .data = {.data32 = {ping, now, window}}};
     listen(XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_STRUCTURE_NOTIFY); // Qt answers with the second
     xcb_send_event(x11, 0, window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char *>(&question));
-    waitFor([&] { return x11.frontWindow() != window || hasCome(isAnswer); });
+    const auto isOver = [&] { return x11.frontWindow() != window || hasCome(isAnswer); };
+    if (!waitFor(isOver, hangingTime) && waitFor(isOver) && x11.frontWindow() != window)
+        whenLeft();
     listen(XCB_EVENT_MASK_NO_EVENT);
     x11.flush();
     return true;

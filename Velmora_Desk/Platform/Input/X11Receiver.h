@@ -10,8 +10,8 @@
 // is destroyed.
 class X11Receiver : private QAbstractNativeEventFilter {
 public:
-    // No wait goes on once `isEnding`.
-    X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding);
+    // No wait goes on once `isEnding`. `whenLeft` hears of it when the person has gone from a program that hangs to another.
+    X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding, Queue::Job whenLeft);
 
     // Until the window in front has read all keys so far, however long that takes, or is in front no more. False at
     // once when it is of a kind that doesn't tell.
@@ -41,6 +41,7 @@ private:
     Clock &clock;
     Queue &main;
     const std::atomic<bool> &isEnding;
+    const Queue::Job whenLeft;
     const X11Connection x11;
     const xcb_window_t letterBox = x11.createHiddenWindow();
     const std::shared_ptr<Offer> offered = std::make_shared<Offer>();

@@ -1,0 +1,52 @@
+#include "bench/Compare.h"
+#include "device/AnsweringDevice.h"
+#include "Platform/X11Connection.h"
+#include "scenarios/Program.h"
+#include "support/OtherProgram.h"
+
+#include <thread>
+
+using namespace std::chrono_literals;
+
+// While the device has so many characters typed into another program, Latin ones or Chinese: the main thread's longest
+// pause, and the longest that a click and a move of the device's pointer take.
+static void typeLongText(benchmark::State &state) {
+    if (!qEnvironmentVariableIsSet("DISPLAY"))
+        return state.SkipWithError("needs a desktop: tests/support/with-desktop build/bin/bench");
+    int argc = 0;
+    const QCoreApplication application(argc, nullptr);
+    VirtualBus bus;
+    AnsweringDevice device(bus);
+    Program program;
+    program.startAtHome(device);
+    const OtherProgram editor("editor");
+    device.expect(R"("applicationName":"editor")");
+    QProcess::execute("xdotool", {"getactivewindow", "mousemove", "--window", "%1", "20", "20"}); // on its text field
+
+    QString text;
+    for (int index = 0; index < state.range(0); ++index)
+        text += QChar(state.range(1) ? u'一' + index % 1000 : u'a' + index % 26);
+    const X11Connection x11;
+    const auto pointer = [&] { return x11.answer(xcb_query_pointer_reply, xcb_query_pointer(x11, x11.root()))->root_x; };
+    const auto drag = [&] {
+        const int before = pointer();
+        for (const QByteArray action : {"DRAG_DOWN:LEFT", "MOVE:1,0", "DRAG_UP"})
+            device.sendLine(R"({"dataType":"MouseData","action":")" + action + "\"}");
+        for (int look = 0; look < 10'000 && pointer() == before; ++look)
+            std::this_thread::sleep_for(1ms);
+    };
+
+    double slowestDrag = 0;
+    for (auto _ : state) {
+        state.counters["longest_pause_ms"] = program.longestPauseDuring([&] {
+            device.sendLine(R"({"method":"typing","dataType":"KeyboardTypingData","typedKeys":")" + text.toUtf8() + "\"}");
+            for (int turn = 0; turn < 20; ++turn) {
+                std::this_thread::sleep_for(100ms);
+                slowestDrag = std::max(slowestDrag, millisecondsOf(drag));
+            }
+        });
+    }
+    state.counters["slowest_drag_ms"] = slowestDrag;
+    program.quit();
+}
+BENCHMARK(typeLongText)->Args({1'000'000, false})->Args({600, true})->Iterations(1)->Unit(benchmark::kMillisecond);
