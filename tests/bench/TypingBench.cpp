@@ -2,7 +2,6 @@
 #include "device/AnsweringDevice.h"
 #include "Platform/X11Connection.h"
 #include "scenarios/Program.h"
-#include "support/OtherProgram.h"
 
 #include <thread>
 
@@ -19,9 +18,11 @@ static void typeLongText(benchmark::State &state) {
     AnsweringDevice device(bus);
     Program program;
     program.startAtHome(device);
-    const OtherProgram editor("editor");
-    device.expect(R"("applicationName":"editor")");
-    QProcess::execute("xdotool", {"getactivewindow", "mousemove", "--window", "%1", "20", "20"}); // on its text field
+    QProcess editor;
+    editor.setProcessEnvironment(program.environment);
+    editor.start("env", {"-u", "XDG_DATA_DIRS", "mousepad"});
+    device.expect(R"("applicationName":"Mousepad")");
+    QProcess::execute("xdotool", {"getactivewindow", "mousemove", "--window", "%1", "200", "200"}); // on its page
 
     QString text;
     for (int index = 0; index < state.range(0); ++index)
@@ -31,8 +32,8 @@ static void typeLongText(benchmark::State &state) {
     const auto drag = [&] {
         const int before = pointer();
         for (const QByteArray action : {"DRAG_DOWN:LEFT", "MOVE:1,0", "DRAG_UP"})
-            device.sendLine(R"({"dataType":"MouseData","action":")" + action + "\"}");
-        for (int look = 0; look < 10'000 && pointer() == before; ++look)
+            device.sendLine(R"({"method":"trigger","dataType":"MouseData","action":")" + action + "\"}");
+        for (int look = 0; look < 2000 && pointer() == before; ++look)
             std::this_thread::sleep_for(1ms);
     };
 
@@ -48,5 +49,7 @@ static void typeLongText(benchmark::State &state) {
     }
     state.counters["slowest_drag_ms"] = slowestDrag;
     program.quit();
+    editor.kill();
+    editor.waitForFinished();
 }
 BENCHMARK(typeLongText)->Args({1'000'000, false})->Args({600, true})->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -80,3 +80,14 @@ TEST_F(VoiceTypingTest, TakesThePreviewBackWhenThePersonQuits) {
     EXPECT_TRUE(program.quit());
     EXPECT_TRUE(shows(""));
 }
+
+TEST_F(VoiceTypingTest, ErasesNothingInAnotherProgram) {
+    send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
+    EXPECT_TRUE(shows("hello world "));
+    OtherProgram other("other");
+    QProcess::execute("xdotool", {"search", "--sync", "--onlyvisible", "--name", "^other$", "windowactivate", "--sync"});
+    QProcess::execute("xdotool", {"type", "mine:"});
+    send(stop);
+    EXPECT_TRUE(waitUntil([&] { return other.text() == "mine:hello world"; })) << other.text().toStdString();
+    EXPECT_TRUE(program.quit());
+}

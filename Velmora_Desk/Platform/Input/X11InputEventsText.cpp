@@ -71,6 +71,8 @@ void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
 void X11InputEvents::awaitFilledKeys() {
     if (!typist->receiver.awaitReading())
         typist->receiver.pause(blindReadingTime);
+    // It reads the whole keyboard anew at each filling. If it fell behind, it would hold the pointer at the next click.
+    typist->receiver.awaitWindowManager();
     keyboard.markAsRead();
 }
 
