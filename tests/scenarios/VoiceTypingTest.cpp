@@ -1,4 +1,5 @@
 #include "device/AnsweringDevice.h"
+#include "Platform/X11Connection.h"
 #include "Program.h"
 #include "support/OtherProgram.h"
 #include "Voice/Speech.h"
@@ -85,9 +86,10 @@ TEST_F(VoiceTypingTest, ErasesNothingInAnotherProgram) {
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     EXPECT_TRUE(shows("hello world "));
     OtherProgram other("other");
-    QProcess::execute("xdotool", {"search", "--sync", "--onlyvisible", "--name", "^other$", "windowactivate", "--sync"});
+    const X11Connection x11;
+    ASSERT_TRUE(eventually([&] { return x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == other.processId(); }));
     QProcess::execute("xdotool", {"type", "mine:"});
     send(stop);
-    EXPECT_TRUE(waitUntil([&] { return other.text() == "mine:hello world"; })) << other.text().toStdString();
+    EXPECT_TRUE(eventually([&] { return other.text() == "mine:hello world"; })) << other.text().toStdString();
     EXPECT_TRUE(program.quit());
 }
