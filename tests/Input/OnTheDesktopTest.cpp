@@ -61,7 +61,8 @@ TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
                             {.ActionType = RapidSection::texts, .ActionShortcut = "你好"},
                             press("55+0"),
                             press("55+8")});
-    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "Grüße你好"; })) << clipboard.text().toStdString() << log.take().join('\n').constData();
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "Grüße你好"; }))
+        << clipboard.text().toStdString() << log.take().join('\n').constData();
     settle();
 
     ASSERT_TRUE(frontIs("Fine Letters"));

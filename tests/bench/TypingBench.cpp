@@ -1,4 +1,4 @@
-#include "bench/Compare.h"
+#include "bench/OnADesktop.h"
 #include "device/AnsweringDevice.h"
 #include "Platform/X11Connection.h"
 #include "scenarios/Program.h"
@@ -10,8 +10,8 @@ using namespace std::chrono_literals;
 // While the device has so many characters typed into another program, Latin ones or Chinese: the main thread's longest
 // pause, and the longest that a click and a move of the device's pointer take.
 static void typeLongText(benchmark::State &state) {
-    if (!qEnvironmentVariableIsSet("DISPLAY"))
-        return state.SkipWithError("needs a desktop: tests/support/with-desktop build/bin/bench");
+    if (!hasDesktop(state))
+        return;
     int argc = 0;
     const QCoreApplication application(argc, nullptr);
     VirtualBus bus;
@@ -28,7 +28,9 @@ static void typeLongText(benchmark::State &state) {
     for (int index = 0; index < state.range(0); ++index)
         text += QChar(state.range(1) ? u'一' + index % 1000 : u'a' + index % 26);
     const X11Connection x11;
-    const auto pointer = [&] { return x11.answer(xcb_query_pointer_reply, xcb_query_pointer(x11, x11.root()))->root_x; };
+    const auto pointer = [&] {
+        return x11.answer(xcb_query_pointer_reply, xcb_query_pointer(x11, x11.root()))->root_x;
+    };
     const auto drag = [&] {
         const int before = pointer();
         for (const QByteArray action : {"DRAG_DOWN:LEFT", "MOVE:1,0", "DRAG_UP"})
@@ -40,7 +42,8 @@ static void typeLongText(benchmark::State &state) {
     double slowestDrag = 0;
     for (auto _ : state) {
         state.counters["longest_pause_ms"] = program.longestPauseDuring([&] {
-            device.sendLine(R"({"method":"typing","dataType":"KeyboardTypingData","typedKeys":")" + text.toUtf8() + "\"}");
+            device.sendLine(R"({"method":"typing","dataType":"KeyboardTypingData","typedKeys":")" + text.toUtf8() +
+                            "\"}");
             for (int turn = 0; turn < 20; ++turn) {
                 std::this_thread::sleep_for(100ms);
                 slowestDrag = std::max(slowestDrag, millisecondsOf(drag));

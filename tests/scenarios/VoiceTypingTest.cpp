@@ -87,7 +87,8 @@ TEST_F(VoiceTypingTest, ErasesNothingInAnotherProgram) {
     EXPECT_TRUE(shows("hello world "));
     OtherProgram other("other");
     const X11Connection x11;
-    ASSERT_TRUE(eventually([&] { return x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == other.processId(); }));
+    ASSERT_TRUE(
+        eventually([&] { return x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == other.processId(); }));
     QProcess::execute("xdotool", {"type", "mine:"});
     send(stop);
     EXPECT_TRUE(eventually([&] { return other.text() == "mine:hello world"; })) << other.text().toStdString();

@@ -40,7 +40,8 @@ struct ScrollEvent {
 
 // Works the keyboard and the mouse in the person's place. Keys are given by their macOS virtual key codes, positions in
 // pixels of the whole desktop. Usable from any thread, and nothing here waits for another program.
-// Keys and texts arrive in the order in which they were given; the pointer does not wait behind a text. What waits for a program that hangs is dropped when the person goes to another.
+// Keys and texts arrive in the order in which they were given; the pointer does not wait behind a text. What waits for
+// a program that hangs is dropped when the person goes to another.
 class InputEvents {
 public:
     // The real ones. `actions` carries out shortcuts that mean the desktop itself, such as locking the screen; `worker`

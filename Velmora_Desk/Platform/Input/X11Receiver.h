@@ -10,7 +10,8 @@
 // is destroyed.
 class X11Receiver : private QAbstractNativeEventFilter {
 public:
-    // No wait goes on once `isEnding`. `whenLeft` hears of it when the person has gone from a program that hangs to another.
+    // No wait goes on once `isEnding`. `whenLeft` hears of it when the person has gone from a program that hangs to
+    // another.
     X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding, Queue::Job whenLeft);
 
     // Until the window in front has read all keys so far, however long that takes, or is in front no more. False at
