@@ -43,26 +43,31 @@ protected:
 } // namespace
 
 TEST_F(ApplicationsScenario, MacrosOfAnInstalledEditorAreRecordedAndRunByTheDevice) {
-    program.environment.insert("XDG_DATA_DIRS", "/usr/share");
+    // Under a name that is neither its command nor the class of its windows, as in another language.
+    QFile entry("/usr/share/applications/org.xfce.mousepad.desktop");
+    ASSERT_TRUE(entry.open(QFile::ReadOnly));
+    const TestFiles files{{"note.txt", ""},
+                          {"applications/org.xfce.mousepad.desktop",
+                           entry.readAll().replace("Name=Mousepad\n", "Name=Note Writer\n")}};
+    program.environment.insert("XDG_DATA_DIRS", files.path() + ":/usr/share");
     openApplications();
     program.click("Add application");
-    program.type("Search", "mousep");
-    program.click("Add Mousepad");
+    program.type("Search", "writer");
+    program.click("Add Note Writer");
     ASSERT_TRUE(isTold(R"("systemAppDetails":[{)"));
     EXPECT_EQ(QImage::fromData(device.memory().pictures.value(0).bytes, "PNG").size(), QSize(128, 128));
     program.click("Close");
 
-    program.click("Mousepad");
+    program.click("Note Writer");
     program.click("Enable Control / Shortcut");
-    EXPECT_TRUE(isTold(R"("appName":"Mousepad","isEnabled":true)"));
+    EXPECT_TRUE(isTold(R"("appName":"Note Writer","isEnabled":true)"));
     program.click("Expand Macros");
     recordMacro("LETTER", "shift+k");
     recordMacro("SAVE", "ctrl+s");
 
-    const TestFiles files{{"note.txt", ""}};
     QProcess editor;
     editor.start("mousepad", {"--disable-server", files.path() + "/note.txt"});
-    ASSERT_TRUE(isTold(R"("applicationName":"Mousepad","openShortcut":true)"));
+    ASSERT_TRUE(isTold(R"("applicationName":"Note Writer","openShortcut":true)"));
     for (const QByteArray &message : device.memory().messages)
         if (const auto macros = fromLine<ShortcutBTModel>(message))
             for (const ShortcutData &macro : macros->shortcutDataModel.shortcuts)

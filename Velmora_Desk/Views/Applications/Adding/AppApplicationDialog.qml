@@ -35,7 +35,8 @@ Modal {
                 size: 15
                 color: "black"
                 outline: "black"
-                onTextChanged: {
+                text: modal.dialog.text
+                onTextEdited: {
                     modal.dialog.text = text
                     list.positionViewAtBeginning()
                 }
