@@ -1,12 +1,19 @@
+#include "bench/OnADesktop.h"
 #include "device/AnsweringDevice.h"
 #include "scenarios/Program.h"
 
 #include <benchmark/benchmark.h>
 
+#include <QCoreApplication>
+
 namespace {
 
 // The main thread's longest pause, in milliseconds.
 void addAmong500Applications(benchmark::State &state) {
+    if (!hasDesktop(state))
+        return;
+    int argc = 0;
+    const QCoreApplication application(argc, nullptr);
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;
