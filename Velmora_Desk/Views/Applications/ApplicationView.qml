@@ -62,7 +62,7 @@ FocusScope {
         shown: view.screen.macros.alertMessage
         onDismissed: view.screen.macros.alertMessage = ""
 
-        RapidValidationCard {
+        ValidationCard {
             width: 410
             messages: view.screen.macros.alertMessage
             onClosed: view.screen.macros.alertMessage = ""

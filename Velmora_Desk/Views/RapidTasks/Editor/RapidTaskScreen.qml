@@ -51,7 +51,7 @@ FocusScope {
         blocks: false
         onDismissed: editor.screen.dismissValidationCard()
 
-        RapidValidationCard {
+        ValidationCard {
             messages: editor.screen.validationMessages
             onClosed: editor.screen.dismissValidationCard()
         }
@@ -61,7 +61,7 @@ FocusScope {
         blocks: false
         onDismissed: editor.screen.dismissValidationCard()
 
-        RapidValidationCard {
+        ValidationCard {
             width: 410
             messages: editor.screen.editors.macroMessages
             onClosed: editor.screen.dismissValidationCard()
