@@ -8,8 +8,8 @@
 
 namespace {
 
-// The main thread's longest pause, in milliseconds.
-void addAmong500Applications(benchmark::State &state) {
+// The main thread's longest pause, in milliseconds. With few applications it shows what the drawing alone costs.
+void addAmongApplications(benchmark::State &state) {
     if (!hasDesktop(state))
         return;
     int argc = 0;
@@ -17,7 +17,7 @@ void addAmong500Applications(benchmark::State &state) {
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;
-    for (int number = 100; number < 600; ++number)
+    for (int number = 100; number < 100 + state.range(0); ++number)
         program.installApplication(QString("Tool %1").arg(number));
     program.startAtHome(device);
 
@@ -38,6 +38,6 @@ void addAmong500Applications(benchmark::State &state) {
     }
     state.counters["limit"] = 50;
 }
-BENCHMARK(addAmong500Applications)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(addAmongApplications)->Arg(20)->Arg(500)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -46,6 +46,7 @@ Modal {
                 anchors { fill: parent; margins: 32; topMargin: 90 }
                 model: modal.dialog.rows
                 currentIndex: 0
+                reuseItems: true
                 highlightMoveDuration: 0
                 activeFocusOnTab: true // and from there on with the arrow keys
                 boundsBehavior: Flickable.StopAtBounds
