@@ -46,9 +46,9 @@ TEST_F(ApplicationsScenario, MacrosOfAnInstalledEditorAreRecordedAndRunByTheDevi
     // Under a name that is neither its command nor the class of its windows, as in another language.
     QFile entry("/usr/share/applications/org.xfce.mousepad.desktop");
     ASSERT_TRUE(entry.open(QFile::ReadOnly));
-    const TestFiles files{{"note.txt", ""},
-                          {"applications/org.xfce.mousepad.desktop",
-                           entry.readAll().replace("Name=Mousepad\n", "Name=Note Writer\n")}};
+    const TestFiles files{
+        {"note.txt", ""},
+        {"applications/org.xfce.mousepad.desktop", entry.readAll().replace("Name=Mousepad\n", "Name=Note Writer\n")}};
     program.environment.insert("XDG_DATA_DIRS", files.path() + ":/usr/share");
     openApplications();
     program.click("Add application");

@@ -2,6 +2,8 @@
 
 #include "Models/Resource.h"
 
+#include <QHash>
+
 namespace {
 
 constexpr qsizetype defaultCount = 6;
