@@ -18,6 +18,8 @@ void DeviceReset::factoryReset() {
 void DeviceReset::resetAfterLastProfile() {
     logLine("🔄 Starting complete device + application reset");
     start({"📤 Sending DeviceResetData: ", 500ms, [this] {
+               // The screen that looks for the device may be covered before it tries again.
+               services.link.requestServerStart("deviceReset");
                profileSetup = services.clock.after(pauseBeforeSetup, services.main,
                                                    [this] { services.navigation.push(ScreenType::onBoardIndicator); });
            }});

@@ -149,3 +149,12 @@ TEST_F(UserProfileViewTest, ResetsEverythingWithTheLastProfile) {
     clock.advance(1s);
     EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan, ScreenType::onBoardIndicator}));
 }
+
+TEST_F(UserProfileViewTest, ConnectsAgainAlsoToADeviceThatWasEmptyBeforeTheLinkClosed) {
+    remove(open(1), 1);
+    clock.advance(500ms);
+    reportDeviceData(false, false);
+    clock.advance(1500ms);
+    EXPECT_EQ(navigation.path().constLast(), ScreenType::onBoardIndicator);
+    EXPECT_FALSE(link.usbManager.isIdle());
+}
