@@ -1,3 +1,4 @@
+#include "bench/OnADesktop.h"
 #include "device/AnsweringDevice.h"
 #include "Models/DefaultRapidTasks.h"
 #include "Persistence/RapidTaskDBManager.h"
@@ -5,6 +6,8 @@
 #include "support/CapturedLog.h"
 
 #include <benchmark/benchmark.h>
+
+#include <QCoreApplication>
 
 namespace {
 
@@ -21,8 +24,12 @@ void storeTasks(const Program &program) {
 
 } // namespace
 
-// The main thread's longest pauses, in milliseconds. Run it on a desktop: tests/support/with-desktop.
+// The main thread's longest pauses, in milliseconds.
 static void listOf200RapidTasks(benchmark::State &state) {
+    if (!hasDesktop(state))
+        return;
+    int argc = 0;
+    const QCoreApplication application(argc, nullptr);
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;

@@ -29,6 +29,15 @@ protected:
         });
     }
 
+    // As the device holds it.
+    QByteArray homeScreen() const {
+        for (const QByteArray &line : device.memory().messages) {
+            if (line.contains("PersonalizeData"))
+                return line;
+        }
+        return {};
+    }
+
     const QTemporaryDir folder;
     QFile note{folder.filePath("note.txt")};
     VirtualBus bus;
@@ -83,10 +92,20 @@ TEST_F(RapidTasksTest, ATaskIsBuiltRunEditedCopiedPlacedAndDeleted) {
     program.click("Copy Sign");
     EXPECT_TRUE(device.expect("Sign (Copy1)"));
 
+    program.click("Go To Rapid");
+    program.hover("Calendar on grid");
+    program.click("Delete Calendar");
+    program.click("Documentation");
+    program.click("Add Sign");
+    EXPECT_TRUE(eventually([&] { return homeScreen().contains("rapidWidget"); }));
+
+    program.click("Go To Rapid");
     program.hover("Options of Sign");
     program.click("Delete Sign");
     program.click("DELETE");
-    EXPECT_TRUE(program.seesNo("Sign"));
+    EXPECT_TRUE(eventually([&] { return !homeScreen().contains("rapidWidget"); }));
+    EXPECT_TRUE(homeScreen().contains("PlayPauseKey1x1Widget"));
+    EXPECT_TRUE(program.sees("Sign (Copy1)"));
 
     EXPECT_FALSE(program.console().contains("hunter2"));
     EXPECT_TRUE(program.quit());
