@@ -43,7 +43,7 @@ Rectangle {
             width: parent.width
             height: 51
             Accessible.checkable: true
-            Accessible.checked: card.isOpen
+            isChecked: card.isOpen
             onClicked: card.screen.toggleSection(card.section)
 
             contentItem: Item {

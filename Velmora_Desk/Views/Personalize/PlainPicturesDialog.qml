@@ -54,7 +54,7 @@ FocusScope {
             height: 38
             text: fileName
             Accessible.checkable: !fileIsDir
-            Accessible.checked: isChosen
+            isChecked: isChosen
             onClicked: {
                 if (fileIsDir)
                     files.folder = fileUrl

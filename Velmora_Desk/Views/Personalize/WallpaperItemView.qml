@@ -14,14 +14,12 @@ Pressable {
     height: side + 46
     radius: 20
     text: entry.label
+    isChecked: entry.isBackground
     Accessible.role: Accessible.RadioButton
     Keys.onDeletePressed: deleted()
 
     // A button puts its own state there as it is completed.
-    Component.onCompleted: {
-        Accessible.checkable = true
-        Accessible.checked = Qt.binding(() => entry.isBackground)
-    }
+    Component.onCompleted: Accessible.checkable = true
 
     contentItem: Item {
         // It rises from a white plate.

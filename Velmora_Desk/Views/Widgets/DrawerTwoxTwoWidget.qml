@@ -17,7 +17,7 @@ Item {
         width: 22
         height: 85
         Accessible.checkable: true
-        Accessible.checked: widget.growsRight || widget.growsLeft
+        isChecked: widget.growsRight || widget.growsLeft
 
         contentItem: Item {
             Rectangle {
