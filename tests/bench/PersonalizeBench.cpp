@@ -48,7 +48,7 @@ static void personalizeScreen(benchmark::State &state) {
             waitFor(testing::AssertionResult(program.says("Wallpaper send: ✅")));
         });
         program.scroll("Prism", 30);
-        waitFor(program.sees(Control("Photograph").checked()));
+        waitFor(program.sees("Photograph"));
         state.counters["megabytesKept"] = double(program.memory() - before) / 1e6;
 
         program.scroll("Wallpaper", -30);

@@ -71,7 +71,7 @@ const Pictures pictures = {
     {"PersonalizeView-add", [](Stage &stage) { open(stage).appDialog.open(); }},
     {"PersonalizeView-files",
      [](Stage &stage) {
-         stage.show("PlainPicturesDialog", {{"folder", QUrl("qrc:/")}});
+         stage.show("qrc:/Velmora/PlainPicturesDialog.qml", {{"folder", QUrl("qrc:/")}});
      }},
     {"PersonalizeView-syncing", [](Stage &stage) { open(stage).uploads.runningUploads = 1; }},
     {"PersonalizeView-cropper",
