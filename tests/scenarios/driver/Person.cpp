@@ -107,12 +107,6 @@ void Person::scroll(const Control &over, int notches) {
 void Person::drag(const Control &from, const Control &to, std::chrono::milliseconds time) {
     if (!moveTo(from))
         return;
-    const auto glide = [this](QPoint end, qint64 steps) {
-        for (; steps > 0; --steps) {
-            move(pointer + (end - pointer) / qreal(steps));
-            std::this_thread::sleep_for(betweenMoves);
-        }
-    };
     // A drag begins some way from the press: towards the target, where that is known, as a slider wants it.
     const auto targets = reader().find(to);
     const QPoint way = targets.size() == 1 ? placeIn(targets[0].area, to) - pointer : QPoint(1, 1);
@@ -120,6 +114,18 @@ void Person::drag(const Control &from, const Control &to, std::chrono::milliseco
     glide(pointer + way * 20.0 / std::max(way.manhattanLength(), 1), 4);
     if (const QRect target = areaOf(to); target.isValid())
         glide(placeIn(target, to), std::max<qint64>(time / betweenMoves, 2));
+    button(left, {false});
+}
+
+void Person::clickAt(QPoint place) {
+    move(place);
+    button(left, {true, false});
+}
+
+void Person::dragAt(QPoint from, QPoint to) {
+    move(from);
+    button(left, {true});
+    glide(to, 8);
     button(left, {false});
 }
 
@@ -210,6 +216,13 @@ void Person::move(QPoint place) {
     pointer = place;
     xcb_test_fake_input(*x11, XCB_MOTION_NOTIFY, false, XCB_CURRENT_TIME, x11->root(), place.x(), place.y(), 0);
     letProgramFollow();
+}
+
+void Person::glide(QPoint end, qint64 steps) {
+    for (; steps > 0; --steps) {
+        move(pointer + (end - pointer) / qreal(steps));
+        std::this_thread::sleep_for(betweenMoves);
+    }
 }
 
 // All in one go, so that no load can pull a double click apart.

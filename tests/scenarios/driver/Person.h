@@ -34,6 +34,10 @@ public:
     // The target may appear only with the drag. `time` is spent on the way there.
     void drag(const Control &from, const Control &to, std::chrono::milliseconds time = std::chrono::milliseconds(200));
 
+    // At places of the display, whatever is there.
+    void clickAt(QPoint place);
+    void dragAt(QPoint from, QPoint to);
+
     // Into whatever has the keyboard.
     void type(const QString &text);
     // Into a field, in place of what it holds.
@@ -54,6 +58,7 @@ private:
     bool bringToFront();
     bool moveTo(const Control &control);
     void move(QPoint place);
+    void glide(QPoint end, qint64 steps);
     void button(int number, std::initializer_list<bool> downs);
     void letProgramFollow();
 
