@@ -1,6 +1,7 @@
 #include "Voice/VoiceModelDownloadService.h"
 
 #include "Base/Log.h"
+#include "Models/Resource.h"
 #include "Platform/Files/Places.h"
 #include "Platform/Network/Download.h"
 #include "Platform/Network/Web.h"
@@ -87,8 +88,10 @@ VoiceModelDownloadService::download(const QString &modelType, const std::functio
 
     QBuffer manifest;
     manifest.open(QBuffer::WriteOnly);
-    if (const Web::Answer answer = Web::get(QUrl(manifestURL, QUrl::StrictMode), manifest, ending.get_token());
-        !answer.error.isEmpty())
+    if (manifestURL.isEmpty())
+        manifest.write(readResource("voiceModels").value_or(QByteArray()));
+    else if (const Web::Answer answer = Web::get(QUrl(manifestURL, QUrl::StrictMode), manifest, ending.get_token());
+             !answer.error.isEmpty())
         return {.error = "the list of models: " + answer.error};
     const auto models = parseModels(manifest.data());
     if (!models)

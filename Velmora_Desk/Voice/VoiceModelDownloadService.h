@@ -14,7 +14,7 @@ public:
         QString error; // empty when the model is there
     };
 
-    // `manifestURL` tells where each model is to be had.
+    // `manifestURL` tells where each model is to be had; without one, the list that comes with the program.
     VoiceModelDownloadService(const QString &manifestURL, Queue &main) : manifestURL(manifestURL), main(main) {}
     ~VoiceModelDownloadService();
 

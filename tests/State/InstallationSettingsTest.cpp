@@ -17,7 +17,7 @@ TEST(InstallationSettings, TheInstallationOverridesSingleEntries) {
     CapturedLog log;
     const InstallationSettings settings;
     EXPECT_EQ(settings.text("musicServiceDomain", "music"), "songs.example");
-    EXPECT_TRUE(settings.text("documentationAddress", "documentation").startsWith("https://"));
+    EXPECT_TRUE(settings.text("calendarServiceAddress", "the calendar").startsWith("https://"));
     EXPECT_TRUE(log.take().isEmpty());
     EXPECT_EQ(settings.text("feedbackKey", "feedback"), "");
     EXPECT_EQ(log.take(), QList<QByteArray>({"ℹ️ No feedbackKey in the settings: feedback is off"}));

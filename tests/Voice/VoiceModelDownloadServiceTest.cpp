@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QNetworkProxy>
 
 class VoiceModelDownloadServiceTest : public testing::Test {
 protected:
@@ -121,4 +122,20 @@ TEST_F(VoiceModelDownloadServiceTest, BreaksOffWhenTheProgramEnds) {
         "Standard", [](double) {}, [](const auto &) { FAIL(); });
     EXPECT_TRUE(waitUntil([&] { return silent.hasPendingConnections(); }));
     other.reset();
+}
+
+TEST_F(VoiceModelDownloadServiceTest, KnowsWhereBothModelsAreWithoutAList) {
+    // A proxy that refuses all: the test learns whom the program asks, and nothing leaves this computer.
+    QNetworkProxy::setApplicationProxy({QNetworkProxy::HttpProxy, "127.0.0.1", server.serverPort()});
+    VoiceModelDownloadService withoutList({}, main);
+    for (const char *modelType : {"Standard", "Accurate"}) {
+        bool isDone = false;
+        withoutList.downloadVoiceModel(
+            modelType, [](double) {}, [&](const auto &) { isDone = true; });
+        EXPECT_TRUE(waitUntil([&] { return isDone; }));
+        EXPECT_TRUE(std::exchange(server.asked, {}).contains("huggingface.co:443")) << modelType;
+        const QString file = QFileInfo(VoiceModelDownloadService::modelFile(modelType)).fileName();
+        EXPECT_TRUE(log.take().join().contains(file.toUtf8())) << modelType;
+    }
+    QNetworkProxy::setApplicationProxy({});
 }
