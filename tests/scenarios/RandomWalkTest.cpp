@@ -15,8 +15,8 @@ int setting(const char *variable, int otherwise) {
 
 } // namespace
 
-// Somebody who clicks, drags and types without a plan, while the device talks, sleeps and is unplugged. The program must
-// neither end, nor hang, nor leave its window dead. A longer walk, or another one:
+// Somebody who clicks, drags and types without a plan, while the device talks, sleeps and is unplugged. The program
+// must neither end, nor hang, nor leave its window dead. A longer walk, or another one:
 //
 //     WALK_SECONDS=600 WALK_SEED=7 tests/support/with-desktop build/bin/ScenariosTests --gtest_filter='RandomWalk*'
 class RandomWalkTest : public testing::Test {
