@@ -1,9 +1,8 @@
 #include "Platform/Network/Web.h"
 
-#include <QEventLoop>
+#include "Platform/Network/Exchange.h"
+
 #include <QHostAddress>
-#include <QNetworkAccessManager>
-#include <QNetworkReply>
 
 namespace Web {
 namespace {
@@ -17,36 +16,23 @@ constexpr int mostUnwritten = 4 << 20; // bytes, where the network is faster tha
 Answer getOnce(const QUrl &url, QUrl &next, QIODevice &target, std::stop_token stop,
                const std::function<void(double fraction)> &progress) {
     QNetworkRequest request(url);
-    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     request.setTransferTimeout(longestSilence);
-    QNetworkAccessManager manager;
-    QNetworkReply &reply = *manager.get(request);
+    Exchange exchange(request);
+    QNetworkReply &reply = exchange.reply;
     reply.setReadBufferSize(mostUnwritten);
-    QString error;
 
     QObject::connect(&reply, &QNetworkReply::metaDataChanged,
                      [&] { next = reply.attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl(); });
     QObject::connect(&reply, &QNetworkReply::readyRead, [&] {
-        if (const QByteArray bytes = reply.readAll(); next.isEmpty() && target.write(bytes) != bytes.size()) {
-            error = qt_error_string();
-            reply.abort();
-        }
+        if (const QByteArray bytes = reply.readAll(); next.isEmpty() && target.write(bytes) != bytes.size())
+            exchange.breakOff(qt_error_string());
     });
     QObject::connect(&reply, &QNetworkReply::downloadProgress, [&](qint64 received, qint64 total) {
         // Without a known length, Qt takes what has come for the total in the end.
         if (next.isEmpty() && total > 0 && reply.header(QNetworkRequest::ContentLengthHeader).isValid())
             progress(double(received) / double(total));
     });
-    QEventLoop loop;
-    QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    const std::stop_callback interrupt(
-        stop, [&] { QMetaObject::invokeMethod(&reply, &QNetworkReply::abort, Qt::QueuedConnection); });
-    loop.exec();
-
-    const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-    if (error.isEmpty() && reply.error() != QNetworkReply::NoError && status < 400)
-        error = reply.errorString();
-    return {status, error};
+    return exchange.wait(stop);
 }
 
 } // namespace

@@ -1,10 +1,7 @@
 #include "Platform/Network/WebRequest.h"
 
-#include "Platform/Network/Web.h"
+#include "Platform/Network/Exchange.h"
 
-#include <QEventLoop>
-#include <QNetworkAccessManager>
-#include <QNetworkReply>
 #include <QTimer>
 
 namespace Web {
@@ -15,26 +12,12 @@ Reply send(const Request &request, std::stop_token stop) {
     if (stop.stop_requested())
         return {.error = "broken off"};
     QNetworkRequest question(request.url);
-    question.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     for (const auto &[name, value] : request.headers)
         question.setRawHeader(name, value);
-    QEventLoop loop;
-    QNetworkAccessManager manager;
-    QNetworkReply &reply = *manager.sendCustomRequest(question, request.method, request.body);
-
-    QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    QTimer::singleShot(request.timeout, &loop, &QEventLoop::quit);
-    const std::stop_callback interrupt(
-        stop, [&] { QMetaObject::invokeMethod(&loop, &QEventLoop::quit, Qt::QueuedConnection); });
-    loop.exec();
-    if (!reply.isFinished())
-        return {.error = stop.stop_requested() ? "broken off" : "no answer in time"};
-
-    // Qt counts a status of 400 or more as an error too, though the answer is whole.
-    const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-    if (reply.error() != QNetworkReply::NoError && status < 400)
-        return {.error = reply.errorString()};
-    return {status, reply.readAll()};
+    Exchange exchange(question, request.method, request.body);
+    QTimer::singleShot(request.timeout, &exchange.reply, [&] { exchange.breakOff("no answer in time"); });
+    const auto [status, error] = exchange.wait(stop);
+    return error.isEmpty() ? Reply{status, exchange.reply.readAll()} : Reply{.error = error};
 }
 
 QByteArray formEncoded(const Fields &fields) {
