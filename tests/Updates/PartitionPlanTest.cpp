@@ -54,6 +54,11 @@ TEST_F(PartitionPlanTest, FollowsTheScatterFileElseTheImagesNames) {
         EXPECT_EQ(planOf(scatter), plan);
 }
 
+TEST_F(PartitionPlanTest, APreloaderThatTheToolWouldTakeForTwoFilesIsRefused) {
+    files.write("fw/preloader,b.bin", "EMMC_BOOT");
+    EXPECT_EQ(planOf(usual), "The flasher can't be given a path with a comma: " + folder + "/preloader,b.bin");
+}
+
 TEST_F(PartitionPlanTest, AMutatedScatterFileNeverLeadsOutOfTheFolderOrWritesTheUsersData) {
     const QByteArray mischief("-:,/. \r\n\0\xC3", 10);
     std::minstd_rand random;

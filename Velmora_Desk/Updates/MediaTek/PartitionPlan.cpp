@@ -103,11 +103,11 @@ PartitionPlan buildPartitionPlan(const QString &folder, const LogCallback &logCa
             plan.eraseTargets += "metadata";
         plan.eraseTargets += "userdata";
     }
-    for (const PartitionPlan::Entry &entry : plan.queue) {
-        checkName(entry.partition);
-        if (entry.file.contains(','))
-            throw UpdateError{"The flasher can't be given a path with a comma: " + entry.file};
-    }
+    for (const QString &partition : plan.partitions())
+        checkName(partition);
+    for (const QString &file : plan.files() + QStringList{plan.preloader})
+        if (file.contains(','))
+            throw UpdateError{"The flasher can't be given a path with a comma: " + file};
 
     logCallback("Partitions to write: " + plan.partitions().join(", "));
     logCallback("Partitions to erase: " + (plan.eraseTargets.isEmpty() ? "none" : plan.eraseTargets.join(", ")));
