@@ -40,7 +40,8 @@ AppDelegate::AppDelegate(Services &services)
     : services(services), permissions(services.permissions, services.preferences, services.clock, services.main),
       toasts(services.clock, services.main),
       window(services.images, {{"navigation", QVariant::fromValue(&services.navigation)},
-                               {"permissions", QVariant::fromValue(&permissions)}}) {
+                               {"permissions", QVariant::fromValue(&permissions)},
+                               {"updates", QVariant::fromValue(&services.updates)}}) {
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
     connect(&services.databaseWatch, &DatabaseWatch::failing, this, [this] { toasts.show(cannotStore); });

@@ -6,6 +6,7 @@ Rectangle {
 
     required property var navigation
     required property var permissions
+    required property var updates
     required property size designSize
 
     color: Colors.accentOrange
@@ -23,7 +24,7 @@ Rectangle {
 
             function show() {
                 if (wanted === "ScreenStack")
-                    setSource("qrc:/Velmora/ScreenStack.qml", { navigation: root.navigation })
+                    setSource("qrc:/Velmora/ScreenStack.qml", { navigation: root.navigation, updates: root.updates })
                 else if (wanted)
                     setSource("qrc:/Velmora/PermissionsView.qml", { permissions: root.permissions })
             }

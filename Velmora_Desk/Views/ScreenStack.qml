@@ -5,6 +5,7 @@ ModalHost {
     id: stack
 
     required property var navigation
+    required property var updates
     readonly property alias item: view.item
 
     ScreenView {
@@ -14,4 +15,6 @@ ModalHost {
         focus: true
         onLoaded: item.forceActiveFocus()
     }
+    // Over every screen: an update goes on when the cable is pulled or the device sleeps, and must be seen until it ends.
+    ForceUpdateDialogView { updates: stack.updates }
 }

@@ -43,7 +43,8 @@ TestWindow::TestWindow(Services &services) {
     setColor(Qt::black);
     resize(1330, 850);
     setResizeMode(SizeRootObjectToView);
-    setInitialProperties({{"navigation", QVariant::fromValue(&services.navigation)}});
+    setInitialProperties({{"navigation", QVariant::fromValue(&services.navigation)},
+                          {"updates", QVariant::fromValue(&services.updates)}});
     setSource(QUrl("qrc:/Velmora/ScreenStack.qml"));
     show();
     requestActivate();

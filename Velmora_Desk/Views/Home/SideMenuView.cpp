@@ -46,8 +46,6 @@ void SideMenuView::disappear() {
     updateCenter.disappear();
 }
 
-QObject *SideMenuView::updates() { return &updateCenter; }
-
 void SideMenuView::chooseCurrentUser() {
     const QList<UserModel> users = services.tables.users.getAllUsers();
     const auto user = std::ranges::find_if(users, &UserModel::isDefaultUser);

@@ -7,7 +7,6 @@
 class SideMenuView : public Screen {
     Q_OBJECT
     Q_PROPERTY(QObject *menu READ menu CONSTANT)
-    Q_PROPERTY(QObject *updates READ updates CONSTANT)
     Q_PROPERTY(QObject *feedback READ feedback CONSTANT)
 
 public:
@@ -17,7 +16,6 @@ public:
     void disappear() override;
 
     QObject *menu() { return &services.sideMenu; }
-    QObject *updates();
     FeedbackDialog *feedback() { return &feedbackDialog; }
 
 private:

@@ -47,7 +47,6 @@ FocusScope {
         screen: frame.menu.selectedView
     }
 
-    ForceUpdateDialogView { updates: frame.screen.updates }
     Modal {
         shown: frame.screen.feedback.isPresented
         dim: "#59000000"
