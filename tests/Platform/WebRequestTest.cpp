@@ -1,7 +1,7 @@
 #include "Platform/Network/WebRequest.h"
 
 #include "support/TestClock.h"
-#include "support/WebService.h"
+#include "support/WebServer.h"
 
 #include <gtest/gtest.h>
 
@@ -13,12 +13,12 @@ protected:
         return reply.get();
     }
 
-    WebService service;
+    WebServer service;
     std::stop_source stop;
 };
 
 TEST_F(WebRequestTest, CarriesMethodHeadersAndBodyAndGivesARefusalWhole) {
-    service.answer = [](const auto &) { return WebService::Answer{401, "who are you?"}; };
+    service.answers["/a"] = WebServer::page("who are you?", 401);
     const Web::Reply reply =
         send({"PUT", service.address("/a"), {{"Authorization", "Bearer x"}}, Web::formEncoded({{"code", "4/a+b &ä"}})});
     EXPECT_EQ(reply.status, 401);
@@ -30,20 +30,20 @@ TEST_F(WebRequestTest, CarriesMethodHeadersAndBodyAndGivesARefusalWhole) {
 }
 
 TEST_F(WebRequestTest, GoesNeitherWhereItIsSentOnNorToAnUnsafeAddress) {
-    service.answer = [](const auto &) { return WebService::Answer{307, "", "Location: /elsewhere\r\n"}; };
+    service.answers["/a"] = "307 Moved\r\nLocation: /elsewhere\r\nContent-Length: 0\r\n\r\n";
     EXPECT_EQ(send({.url = service.address("/a")}).status, 307);
     EXPECT_EQ(service.requests.size(), 1);
     EXPECT_EQ(send({.url = QUrl("http://velmora.example/")}).error, "not a safe address");
 }
 
 TEST_F(WebRequestTest, EndsWithoutAnAnswerWhenItsTimeIsUpOrItIsStopped) {
-    service.answer = [](const auto &) { return WebService::Answer{0}; };
+    service.answer = WebServer::silence;
     EXPECT_EQ(send({.url = service.address("/a"), .timeout = 50ms}).error, "no answer in time");
 
     service.answer = [this](const auto &request) {
         if (request.target == "/b")
             stop.request_stop();
-        return WebService::Answer{0};
+        return WebServer::silence(request);
     };
     EXPECT_EQ(send({.url = service.address("/b")}).error, "broken off");
 }

@@ -101,7 +101,7 @@ TEST_F(VoiceModelDownloadServiceTest, ReadsTheManifest) {
 
 TEST_F(VoiceModelDownloadServiceTest, RefusesWhatItCannotDo) {
     EXPECT_NE(download("standard"), "");
-    EXPECT_EQ(server.asked, QList<QByteArray>());
+    EXPECT_EQ(server.asked(), QList<QByteArray>());
 
     offer(server.address("/small").toUtf8());
     server.answers["/small"] = WebServer::page("model");

@@ -16,7 +16,7 @@ static void useSilentCalendar(benchmark::State &state) {
     const TimedPointer pointer{device};
     Program program;
     TestAccount account(program);
-    account.service.answer = [](const auto &) { return WebService::Answer{0}; };
+    account.service.answer = WebServer::silence;
     account.unlockSecretStore();
     program.makeProfile("Alice");
     device.plug();

@@ -118,7 +118,7 @@ TEST_F(CalendarAccountTest, ADesktopWithoutSecretStoreAndTaskListSaysSo) {
 }
 
 TEST_F(CalendarAccountTest, AServiceThatNeverAnswersHoldsUpNothing) {
-    account.service.answer = [](const auto &) { return WebService::Answer{0}; };
+    account.service.answer = WebServer::silence;
     signIn();
     ask("calendarEventsRequest", R"("startDate":"2031-05-06","endDate":"2031-05-07")");
     EXPECT_TRUE(eventually([&] { return account.service.requests.size() == 2; })) << "with that of the reminders";

@@ -1,7 +1,7 @@
 #include "device/AnsweringDevice.h"
 #include "Program.h"
 #include "support/OtherProgram.h"
-#include "support/WebService.h"
+#include "support/WebServer.h"
 #include "Voice/Speech.h"
 
 #include <QFile>
@@ -13,7 +13,7 @@ protected:
         return eventually([&] { return device.expect(text, std::chrono::seconds(0)); });
     }
 
-    WebService server;
+    WebServer server;
     VirtualBus bus;
     AnsweringDevice device{bus};
     Program program;
@@ -92,12 +92,12 @@ TEST_F(SettingsTest, AFactoryResetMakesBothAsNew) {
 }
 
 TEST_F(SettingsTest, TheNextDictationUsesAModelThatWasDownloaded) {
-    server.answer = [&](const WebService::Request &request) {
+    server.answer = [&](const WebServer::Request &request) {
         QFile model(Speech::model());
         model.open(QFile::ReadOnly);
         const QByteArray manifest =
             R"({"Models":[{"ModelName":"Standard","ModelUrl":")" + server.address("/small").toUtf8() + R"("}]})";
-        return WebService::Answer{200, request.target == "/small" ? model.readAll() : manifest};
+        return WebServer::page(request.target == "/small" ? model.readAll() : manifest);
     };
     program.setSettings({{"voiceModelManifestAddress", server.address("/models")}});
     program.installSpeech();
@@ -116,6 +116,7 @@ TEST_F(SettingsTest, TheNextDictationUsesAModelThatWasDownloaded) {
 }
 
 TEST_F(SettingsTest, FeedbackArrives) {
+    server.answer = [](const auto &) { return WebServer::page(""); };
     program.setSettings({{"mailServiceAddress", server.address("")},
                          {"mailServiceKey", "key"},
                          {"feedbackSender", "desk@velmora.example"},

@@ -1,6 +1,7 @@
 #include "Updates/MediaTek/MtkSocFirmwareUpdateService.h"
 #include "Updates/Rockchip/SocFirmwareUpdateService.h"
 #include "UpdateTest.h"
+#include "Views/TestWindow.h"
 
 namespace {
 
@@ -147,10 +148,10 @@ TEST_F(MediaTekUpdateTest, ABadPackageOrAMissingToolFailsBeforeTheHandOver) {
         server.answers["/soc_MT"] = answer;
         EXPECT_EQ(outcome(), "Update failed: " + message);
     }
-    server.asked.clear();
+    server.requests.clear();
     QFile::remove(data + "/mtk/mtk");
     EXPECT_EQ(outcome(), "Update failed: Flasher missing from app");
-    EXPECT_THAT(server.asked, Not(Contains("/soc_MT")));
+    EXPECT_THAT(server.asked(), Not(Contains("/soc_MT")));
     EXPECT_FALSE(device.takeWritten().contains("MTKFirmwareData") || QFile::exists(data + "/calls"));
 }
 
@@ -175,6 +176,20 @@ TEST_F(MediaTekUpdateTest, AToolThatStillWaitsForTheDeviceMayBeEnded) {
     EXPECT_TRUE(quit());
     EXPECT_TRUE(settle()) << "the updater has ended";
     EXPECT_EQ(calls().size(), 1);
+}
+
+TEST_F(MediaTekUpdateTest, WhoPullsTheCableDuringTheDownloadStillSeesWhatTheUpdateWaitsFor) {
+    TestWindow window(*this);
+    touch("no-loader");
+    server.pauseAccepting();
+    begin();
+    device.unplug();
+    ASSERT_TRUE(waitUntil([&] { return isAtDeviceScan(); }));
+    server.resumeAccepting();
+    EXPECT_TRUE(waitUntil([&] { return window.find("Power off the device, then connect it via USB."); }));
+    QFile::remove(data + "/no-loader");
+    finish();
+    EXPECT_THAT(shown, Contains("Update complete"));
 }
 
 TEST_F(MediaTekUpdateTest, WithoutTheUdevRuleNeitherChipIsToldToRestartAndThePersonLearnsWhy) {

@@ -73,5 +73,5 @@ TEST_F(SelfUpdateTest, WithoutAKeyOrABundleNothingIsEvenFetched) {
     update();
     EXPECT_THAT(shown, ElementsAre("Update Failed"));
     EXPECT_THAT(pending(), ElementsAre("mac"));
-    EXPECT_THAT(server.asked, testing::Each("/manifest"));
+    EXPECT_THAT(server.asked(), testing::Each("/manifest"));
 }

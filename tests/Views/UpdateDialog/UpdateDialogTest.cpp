@@ -82,7 +82,7 @@ TEST_F(UpdateDialogTest, WithoutTheCableAPanelAsksForItUntilItIsThere) {
     EXPECT_TRUE(panels.showUSBDialog);
     connectDevice();
     EXPECT_FALSE(updates.isShowingAnything);
-    EXPECT_THAT(server.asked, ElementsAre());
+    EXPECT_THAT(server.asked(), ElementsAre());
 }
 
 TEST_F(UpdateDialogTest, AboutFillsOnlyUnknownVersionsFromItsManifest) {

@@ -22,7 +22,7 @@ TestAccount::TestAccount(Program &program) {
                          {"calendarServiceAddress", service.address("/calendar/v3")},
                          {"connectivityProbeAddress", service.address("/generate_204")}});
     program.installApplication("Browser", R"x(node -e "fetch(process.argv[1])" %u)x", "x-scheme-handler/http");
-    service.answer = [this](const WebService::Request &request) { return answer(request); };
+    service.answer = [this](const WebServer::Request &request) { return answer(request); };
 }
 
 TestAccount::~TestAccount() {
@@ -33,15 +33,15 @@ TestAccount::~TestAccount() {
 void TestAccount::unlockSecretStore() { runSecretStore({"--unlock"}, "password"); }
 void TestAccount::lockSecretStore() { runSecretStore({}, {}); }
 
-WebService::Answer TestAccount::answer(const WebService::Request &request) {
+QByteArray TestAccount::answer(const WebServer::Request &request) {
     if (request.target == "/generate_204")
-        return {204};
+        return WebServer::page("", 204);
     while (server.canReadLine() || server.waitForReadyRead(0))
         tokens += server.readLine().trimmed().split(' ');
     if (!tokens.contains(request.headers["authorization"].mid(qstrlen("Bearer "))))
-        return {401};
+        return WebServer::page("", 401);
     const auto [status, body] = calendar.answer(request.method, QUrl::fromEncoded(request.target), request.body);
-    return {status, body};
+    return WebServer::page(body, status);
 }
 
 void TestAccount::runSecretStore(const QStringList &options, const QByteArray &input) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Calendar/TestCalendar.h"
-#include "support/WebService.h"
+#include "support/WebServer.h"
 
 #include <QProcess>
 
@@ -19,12 +19,12 @@ public:
     // Nobody is there to give its password.
     void lockSecretStore();
 
-    WebService service;
+    WebServer service;
     TestCalendar calendar;
     QByteArrayList tokens; // all that were given before the calendar was last asked
 
 private:
-    WebService::Answer answer(const WebService::Request &request);
+    QByteArray answer(const WebServer::Request &request);
     void runSecretStore(const QStringList &options, const QByteArray &input);
 
     QProcess server, keyring;
