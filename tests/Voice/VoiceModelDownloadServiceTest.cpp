@@ -133,7 +133,8 @@ TEST_F(VoiceModelDownloadServiceTest, KnowsWhereBothModelsAreWithoutAList) {
         withoutList.downloadVoiceModel(
             modelType, [](double) {}, [&](const auto &) { isDone = true; });
         EXPECT_TRUE(waitUntil([&] { return isDone; }));
-        EXPECT_TRUE(std::exchange(server.asked, {}).contains("huggingface.co:443")) << modelType;
+        EXPECT_TRUE(server.asked().contains("huggingface.co:443")) << modelType;
+        server.requests.clear();
         const QString file = QFileInfo(VoiceModelDownloadService::modelFile(modelType)).fileName();
         EXPECT_TRUE(log.take().join().contains(file.toUtf8())) << modelType;
     }
