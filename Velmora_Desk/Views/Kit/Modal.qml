@@ -83,8 +83,15 @@ Item {
         Loader {
             id: place
 
-            // Read anew whenever the parent changes its size, as it does beside a menu that narrows.
-            readonly property rect area: modal.mapToItem(sheet, 0, 0, modal.width, modal.height)
+            // Summed up by hand, so that it follows whatever moves, as a screen does beside a menu that narrows.
+            readonly property rect area: {
+                let x = 0, y = 0
+                for (let item = modal; item && item !== Modals.screens && item !== Modals.overlay; item = item.parent) {
+                    x += item.x
+                    y += item.y
+                }
+                return Qt.rect(x, y, modal.width, modal.height)
+            }
 
             // Content without a size of its own takes all of it.
             x: area.x + (area.width - width) / 2

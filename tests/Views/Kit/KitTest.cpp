@@ -55,6 +55,15 @@ TEST_F(KitTest, AModalLayerHasPointerAndKeyboardAndGivesThemBack) {
     EXPECT_EQ(window.focused(), "next");
 }
 
+TEST_F(KitTest, AModalLayerStaysOverWhatItBelongsTo) {
+    show(R"(
+        property int place: 100
+        Item { x: root.place; Item { y: root.place; width: 100; height: 100; Modal { shown: true; Box { text: "popup" } } } })");
+    EXPECT_EQ(window.centreOf("popup"), QPointF(150, 150));
+    set("place", 300);
+    EXPECT_EQ(window.centreOf("popup"), QPointF(350, 350));
+}
+
 TEST_F(KitTest, AModalLayerGoesWithItsScreen) {
     show(R"(
         property bool isThere: true
