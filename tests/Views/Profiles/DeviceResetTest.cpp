@@ -1,5 +1,6 @@
 #include "Views/ScreenTest.h"
 #include "Views/Settings/Device/ResetScreen.h"
+#include "Views/TestWindow.h"
 
 namespace {
 
@@ -22,6 +23,17 @@ protected:
                preferences.value<QString>("selectedAccuracy").isEmpty();
     }
 };
+
+TEST_F(DeviceResetTest, HandsTheKeyboardToTheHarmlessButtonOfEachPage) {
+    TestWindow window(*this);
+    openMenu<ResetScreen>("Reset");
+    window.find("CONTINUE")->forceActiveFocus(Qt::TabFocusReason);
+    for (const char *next : {"NOT NOW", "CONTINUE"}) {
+        window.press(Qt::Key_Return);
+        clock.advance(100ms);
+        EXPECT_TRUE(waitUntil([&] { return window.focused() == next; })) << next;
+    }
+}
 
 TEST_F(DeviceResetTest, RunsToItsEndWhenTheScreenIsLeft) {
     resetAll();

@@ -4,15 +4,18 @@ FocusScope {
     id: view
 
     required property var screen
+    property bool isWorkedWithKeys: false
 
     component Page: Panel {
         property bool shown
+        property Item harmless // gets the keyboard when the page is turned with it
 
         anchors.fill: parent
         opacity: shown ? 1 : 0
         visible: opacity > 0
         enabled: shown
         clip: true
+        onShownChanged: if (shown && view.isWorkedWithKeys) Qt.callLater(() => harmless?.forceActiveFocus(Qt.TabFocusReason))
         Behavior on opacity { NumberAnimation { duration: Metrics.animation; easing.type: Easing.OutQuad } }
     }
     component Title: Label {
@@ -31,6 +34,7 @@ FocusScope {
 
     Page {
         shown: !view.screen.isContinueTap
+        harmless: continueButton
         color: Colors.cardBackground
 
         Title { y: 40; text: "Factory reset this device ( Velmora )" }
@@ -44,7 +48,14 @@ FocusScope {
             Behavior on width { NumberAnimation { duration: Metrics.animation; easing.type: Easing.InOutQuad } }
         }
         Foot {
-            ResetButton { text: "CONTINUE"; onClicked: view.screen.continueTapped() }
+            ResetButton {
+                id: continueButton
+                text: "CONTINUE"
+                onClicked: {
+                    view.isWorkedWithKeys = visualFocus
+                    view.screen.continueTapped()
+                }
+            }
             PageIndicator { name: "indicator_1" }
         }
     }
@@ -52,6 +63,7 @@ FocusScope {
     Page {
         shown: view.screen.isContinueTap
         enabled: shown && !view.screen.isResetTap
+        harmless: notNow
         color: "#78000B"
 
         Picture { anchors { right: parent.right; bottom: parent.bottom } width: 900; height: 700; name: "big_arrow" }
@@ -70,11 +82,15 @@ FocusScope {
         Foot {
             ResetButton { text: "RESET ALL"; isRedAtRest: true; onClicked: view.screen.resetAllTapped() }
             Pressable {
+                id: notNow
                 anchors.horizontalCenter: parent.horizontalCenter
                 width: 170
                 height: 44
                 text: "NOT NOW"
-                onClicked: view.screen.notNowTapped()
+                onClicked: {
+                    view.isWorkedWithKeys = visualFocus
+                    view.screen.notNowTapped()
+                }
 
                 Label { anchors.centerIn: parent; text: parent.text; size: 25; Accessible.ignored: true }
             }
