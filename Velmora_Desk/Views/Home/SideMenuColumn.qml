@@ -14,11 +14,12 @@ Panel {
         width: parent.width
         height: 30 + 2 * column.unit
         leftPadding: 12 + column.unit
+        isChecked: text === column.menu.selectedMenuItem
+        onClicked: column.menu.chooseRow(text)
 
         background: Rectangle {
             radius: 10
-            color: row.text === column.menu.selectedMenuItem ? Colors.accentOrange
-                 : row.hovered ? Colors.menuHighlightOrange : "transparent"
+            color: row.isChecked ? Colors.accentOrange : row.hovered ? Colors.menuHighlightOrange : "transparent"
         }
     }
 
@@ -40,7 +41,6 @@ Panel {
             MenuRow {
                 id: entry
                 text: modelData.title
-                onClicked: column.menu.chooseRow(text)
 
                 contentItem: Item {
                     Picture {
@@ -83,7 +83,6 @@ Panel {
                 text: modelData
                 leftPadding: 16
                 height: 54
-                onClicked: column.menu.chooseRow(text)
 
                 contentItem: Label {
                     text: setting.text
