@@ -28,7 +28,7 @@ void KeyboardView::setDesktopKeyboardOverlay(bool on) {
 }
 
 void KeyboardView::setSpeechToText(bool on) {
-    changeMic("Speech to Text", on, [on](MicData &mic) {
+    changeMic("Speech to Text is now ", on, [on](MicData &mic) {
         mic.speechToText = on;
         mic.instantMic = on && mic.instantMic;
         mic.holdToActivateMic = on && (mic.holdToActivateMic || !mic.instantMic);
@@ -100,7 +100,7 @@ void KeyboardView::showMic(const MicData &mic) {
     holdToActivateMic = mic.holdToActivateMic;
 }
 
-void KeyboardView::changeMic(const char *what, bool on, const std::function<void(MicData &)> &rule) {
+void KeyboardView::changeMic(const QByteArray &what, bool on, const std::function<void(MicData &)> &rule) {
     const std::optional<qint64> userId = services.constants.currentUserId();
     if (userId && userId != micOwner && !loadMicSettings(*userId))
         return;
@@ -109,15 +109,15 @@ void KeyboardView::changeMic(const char *what, bool on, const std::function<void
     if (userId) {
         if (!services.tables.mic.upsert(mic))
             return;
-        logLine("Mic: ", what, " is now ", onOrOff(on));
+        logLine("Mic: ", what, onOrOff(on));
         sendMicSettings();
     }
     showMic(mic);
 }
 
 // The two modes exclude each other, and speech is typed while one of them is on.
-void KeyboardView::setTriggerMode(const char *what, bool MicData::*mode, bool MicData::*other, bool on) {
-    changeMic(what, on, [&](MicData &mic) {
+void KeyboardView::setTriggerMode(const QByteArray &name, bool MicData::*mode, bool MicData::*other, bool on) {
+    changeMic(name + (isMicView() ? " → " : " is now "), on, [&](MicData &mic) {
         mic.*mode = on;
         mic.*other = mic.*other && !on;
         mic.speechToText = mic.*mode || mic.*other;
@@ -128,12 +128,12 @@ void KeyboardView::setTriggerMode(const char *what, bool MicData::*mode, bool Mi
 
 void KeyboardView::sendMicSettings() {
     if (const Rows<MicData> rows = services.tables.mic.fetchAll(); !rows.failed())
-        sendSettings(services.hub, "MicData", MicDataModel{"create", "MicData", rows});
+        sendSettings(services.hub, isMicView() ? "MicData" : "KeyboardMicData", MicDataModel{"create", "MicData", rows});
 }
 
 void KeyboardView::sendKeyboardSettings() {
     if (const Rows<KeyboardData> rows = services.tables.keyboard.fetchAll(); !rows.failed())
-        sendSettings(services.hub, "KeyboardData", KeyboardDataModel{"create", "KeyboardData", rows});
+        sendSettings(services.hub, isMicView() ? "KeyboardData" : "KeyboardMicData", KeyboardDataModel{"create", "KeyboardData", rows});
 }
 
 void KeyboardView::applyAccuracy(const QString &accuracy) {

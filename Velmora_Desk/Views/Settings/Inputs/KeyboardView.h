@@ -39,8 +39,8 @@ private:
     bool loadMicSettings(qint64 userId);
     void loadKeyboardSettings(qint64 userId);
     void showMic(const MicData &mic);
-    void changeMic(const char *what, bool on, const std::function<void(MicData &)> &rule);
-    void setTriggerMode(const char *what, bool MicData::*mode, bool MicData::*other, bool on);
+    void changeMic(const QByteArray &what, bool on, const std::function<void(MicData &)> &rule);
+    void setTriggerMode(const QByteArray &name, bool MicData::*mode, bool MicData::*other, bool on);
     void sendMicSettings();
     void sendKeyboardSettings();
     void applyAccuracy(const QString &accuracy);
