@@ -12,7 +12,7 @@ Rectangle {
     signal switched(bool on)
 
     implicitWidth: 420
-    implicitHeight: title === "Game Mode" ? 120 : 75
+    implicitHeight: 75
     radius: 20
     color: Colors.popupBackground
     border { color: hover.hovered ? Colors.surfaceGray : "transparent"; width: 2.5 }

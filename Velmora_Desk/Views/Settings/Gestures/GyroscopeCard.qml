@@ -33,6 +33,7 @@ GestureCard {
         GestureOption { family: card; column: "fileNavigation"; title: "File Navigation"; subtitle: "Gyroscope will Use Arrow keys to Navigate" }
         GestureOption {
             family: card
+            height: 120
             column: "gameMode"
             title: "Game Mode"
             subtitle: "With Game Mode on, lifting the mouse enables gyroscope controls - WASD to steer, clicks for boost and brake. Disables on mouse movements."

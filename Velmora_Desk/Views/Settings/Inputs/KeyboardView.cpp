@@ -128,12 +128,14 @@ void KeyboardView::setTriggerMode(const QByteArray &name, bool MicData::*mode, b
 
 void KeyboardView::sendMicSettings() {
     if (const Rows<MicData> rows = services.tables.mic.fetchAll(); !rows.failed())
-        sendSettings(services.hub, isMicView() ? "MicData" : "KeyboardMicData", MicDataModel{"create", "MicData", rows});
+        sendSettings(services.hub, isMicView() ? "MicData" : "KeyboardMicData",
+                     MicDataModel{"create", "MicData", rows});
 }
 
 void KeyboardView::sendKeyboardSettings() {
     if (const Rows<KeyboardData> rows = services.tables.keyboard.fetchAll(); !rows.failed())
-        sendSettings(services.hub, isMicView() ? "KeyboardData" : "KeyboardMicData", KeyboardDataModel{"create", "KeyboardData", rows});
+        sendSettings(services.hub, isMicView() ? "KeyboardData" : "KeyboardMicData",
+                     KeyboardDataModel{"create", "KeyboardData", rows});
 }
 
 void KeyboardView::applyAccuracy(const QString &accuracy) {
