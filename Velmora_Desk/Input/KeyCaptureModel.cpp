@@ -7,6 +7,10 @@ namespace {
 
 constexpr qsizetype mostKeys = 5;
 
+bool isModifier(quint16 code) {
+    return code >= KeyCodes::RightCommand && code <= KeyCodes::Fn && code != KeyCodes::CapsLock;
+}
+
 } // namespace
 
 void KeyCaptureModel::setCaptureEnabled(bool enabled) {
@@ -14,9 +18,19 @@ void KeyCaptureModel::setCaptureEnabled(bool enabled) {
         Q_EMIT captureChanged();
 }
 
+void KeyCaptureModel::startKeyCapture() {
+    clear();
+    setCaptureEnabled(true);
+}
+
 void KeyCaptureModel::press(const QKeyEvent &event) {
     const auto key = isEnabled && !event.isAutoRepeat() ? keyPressIn(event) : std::nullopt;
-    if (!key || keyCodes.size() == mostKeys || keyCodes.contains(key->code))
+    if (!key)
+        return;
+    if (seen.contains(key->code))
+        return setCaptureEnabled(isModifier(key->code));
+    seen += key->code;
+    if (keyCodes.size() == mostKeys)
         return;
     keyCodes += key->code;
     names += key->character.isEmpty() ? KeyCodes::recordedName(key->code) : key->character;
@@ -26,6 +40,7 @@ void KeyCaptureModel::press(const QKeyEvent &event) {
 void KeyCaptureModel::clear() {
     names.clear();
     keyCodes.clear();
+    seen.clear();
     Q_EMIT keysChanged();
 }
 

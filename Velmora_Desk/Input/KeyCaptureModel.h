@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 #include <QObject>
+#include <QSet>
 #include <QStringList>
 
 // A key combination that the person records by pressing it. Main thread only.
@@ -17,7 +18,10 @@ public:
     bool isCaptureEnabled() const { return isEnabled; }
     void setCaptureEnabled(bool enabled);
 
-    // Records the key while capture is on. Five keys are the most, each once.
+    // Each time from no keys.
+    Q_INVOKABLE void startKeyCapture();
+    // Records the key while capture is on. Five keys are the most, each once. Since any key can be recorded, the
+    // keyboard's way out is to press one a second time; not a modifier, which people press and let go as they think.
     void press(const QKeyEvent &event);
     Q_INVOKABLE void clear();
 
@@ -36,4 +40,5 @@ private:
     bool isEnabled = false;
     QStringList names;
     QList<quint16> keyCodes; // of the same keys
+    QSet<quint16> seen;      // these, and those that were too many
 };

@@ -64,7 +64,7 @@ const Pictures pictures = {
          MacrosSection &macros = *withMacros(stage).macros();
          macros.toggleCreation();
          stage.draw({1330, 850});
-         macros.startKeyCapture();
+         macros.keyModel()->startKeyCapture();
          for (const Qt::Key key : {Qt::Key_Control, Qt::Key_Shift, Qt::Key_Tab})
              stage.window.press(key);
      }},

@@ -31,5 +31,5 @@ Pressable {
         color: "transparent"
         border { color: Colors.toggleOnOrange; width: 2.5 }
     }
-    Tooltip { shown: tile.hovered; text: tile.text }
+    Tooltip { shown: tile.hovered || tile.visualFocus; text: tile.text }
 }

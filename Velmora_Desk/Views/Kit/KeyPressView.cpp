@@ -9,20 +9,24 @@ void KeyPressView::setModel(KeyCaptureModel *model) {
 
 // While it records, keys that are shortcuts of the window come here first.
 bool KeyPressView::event(QEvent *event) {
-    if (event->type() != QEvent::ShortcutOverride || !isRecording())
+    if (event->type() != QEvent::ShortcutOverride || !swallows(*static_cast<QKeyEvent *>(event)))
         return QQuickItem::event(event);
     event->accept();
     return true;
 }
 
 void KeyPressView::keyPressEvent(QKeyEvent *event) {
+    event->setAccepted(swallows(*event));
     if (recording)
         recording->press(*event);
-    event->setAccepted(isRecording());
 }
 
 // A button around this would take the release of Space for a click.
-void KeyPressView::keyReleaseEvent(QKeyEvent *event) { event->setAccepted(isRecording()); }
+void KeyPressView::keyReleaseEvent(QKeyEvent *event) {
+    event->accept();
+    if (!swallows(*event))
+        parentItem()->forceActiveFocus(Qt::TabFocusReason);
+}
 
 // Another window takes the keyboard only for a while.
 void KeyPressView::focusOutEvent(QFocusEvent *event) {

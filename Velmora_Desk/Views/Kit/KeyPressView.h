@@ -5,8 +5,8 @@
 #include <QQuickItem>
 
 // An invisible item that takes the keyboard while a key combination is being recorded, and records what is pressed.
-// No key acts in the window meanwhile. The recording ends when the keyboard is given to something else, and when this
-// is hidden or gone.
+// No key acts in the window meanwhile. The recording also ends when the keyboard is given to something else, and when
+// this is hidden or gone. Once the key that has ended it is let go, the keyboard goes to the parent.
 class KeyPressView : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
@@ -30,6 +30,8 @@ protected:
 
 private:
     bool isRecording() const { return recording && recording->isCaptureEnabled(); }
+    // The key that has ended the recording may still be held.
+    bool swallows(const QKeyEvent &event) const { return isRecording() || event.isAutoRepeat(); }
     void takeFocus();
     void endRecording();
 

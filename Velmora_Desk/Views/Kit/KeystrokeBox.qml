@@ -1,20 +1,22 @@
 import QtQuick
+import Velmora
 
-// Shows the keys that are being recorded. Whoever records them hears the click that asks for it.
+// A click records a key combination into its `KeyCaptureModel`, each time anew.
 Pressable {
     id: box
 
-    property string keys
-    property bool isRecording: false
-    property string placeholder: "ENTER KEYSTROKES"
-    signal cleared
+    required property var model
+    readonly property string keys: model.pressedKeys.join(" + ")
+    readonly property bool isRecording: model.isCaptureEnabled
 
     implicitWidth: 340
     implicitHeight: 50
     radius: 12
-    text: placeholder
+    text: "ENTER KEYSTROKES"
     Accessible.description: keys
+    onClicked: model.startKeyCapture()
 
+    KeyPressView { model: box.model }
     HoverHandler { cursorShape: Qt.IBeamCursor }
 
     background: Rectangle {
@@ -30,7 +32,7 @@ Pressable {
             Label {
                 anchors.verticalCenter: parent.verticalCenter
                 width: Math.min(implicitWidth, box.width - 70)
-                text: box.keys || (box.isRecording ? "" : box.placeholder)
+                text: box.keys || (box.isRecording ? "" : box.text)
                 elide: Text.ElideRight
                 Accessible.ignored: !box.keys
             }
@@ -44,6 +46,13 @@ Pressable {
                 Timer { interval: 530; repeat: true; running: caret.visible; onTriggered: caret.opacity = 1 - caret.opacity }
             }
         }
+        Label {
+            anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 3 }
+            visible: box.isRecording && box.keys
+            text: "Press the last key again to finish"
+            size: 9
+            color: Colors.secondaryText
+        }
         PictureButton {
             anchors { right: parent.right; rightMargin: 6; verticalCenter: parent.verticalCenter }
             width: 26
@@ -52,7 +61,8 @@ Pressable {
             visible: box.keys
             picture: "clear_icon"
             text: "Clear"
-            onClicked: box.cleared()
+            focusPolicy: Qt.TabFocus // a recording goes on
+            onClicked: box.model.clear()
         }
     }
 }

@@ -23,6 +23,7 @@ T.TextField {
     selectedTextColor: "white"
     selectByMouse: true
     Accessible.name: placeholderText
+    onActiveFocusChanged: if (activeFocus && [Qt.TabFocusReason, Qt.BacktabFocusReason].includes(focusReason)) Scrolling.reveal(field)
 
     background: Rectangle {
         radius: field.radius

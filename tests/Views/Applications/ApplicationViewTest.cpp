@@ -16,7 +16,7 @@ protected:
         MacrosSection &macros = *view->macros();
         macros.isCreating = true;
         macros.macroName = name;
-        macros.startKeyCapture();
+        macros.keyModel()->startKeyCapture();
         for (const Qt::Key key : keys)
             macros.keyModel()->press(QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier));
     }
@@ -236,6 +236,31 @@ TEST_F(ApplicationViewTest, RecordedKeysDoNotActInTheWindow) {
     window.click("NAME IT");
     EXPECT_FALSE(keys.isCaptureEnabled());
     EXPECT_EQ(keys.pressedKeys().size(), 4);
+
+    window.click("ENTER KEYSTROKES");
+    window.press(Qt::Key_F5);
+    window.click("Clear");
+    window.press(Qt::Key_F5);
+    EXPECT_TRUE(keys.isCaptureEnabled()) << "clearing does not end the recording";
+    EXPECT_EQ(keys.displayKeysText(), "F5");
     window.click("Applications section");
     EXPECT_FALSE(view->macros()->isCreating);
+}
+
+TEST_F(ApplicationViewTest, AMacroIsMadeWithTheKeyboardAlone) {
+    TestWindow window(*this);
+    select(idOf("Zebra"));
+    window.click("Expand Macros");
+    window.click("Create macro");
+    window.press(Qt::Key_A, "a");
+    window.press(Qt::Key_Tab);
+    window.press(Qt::Key_Return);
+    for (const Qt::Key key : {Qt::Key_Control, Qt::Key_Control, Qt::Key_Space, Qt::Key_Space})
+        window.press(key);
+    EXPECT_EQ(window.focused(), "ENTER KEYSTROKES");
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return})
+        window.press(key);
+    ASSERT_EQ(view->viewModel()->appMacros().size(), 1);
+    EXPECT_EQ(view->viewModel()->appMacros()[0].mac, "55+49");
+    EXPECT_EQ(window.focused(), "Create macro");
 }

@@ -30,3 +30,27 @@ TEST(KeyPressView, HasTheKeyboardWhileKeysAreRecorded) {
     press(Qt::Key_A);
     EXPECT_EQ(model.displayKeysText(), "CTRL + TAB");
 }
+
+TEST(KeyPressView, AKeyPressedAgainEndsTheRecordingAndDoesNotActWhileItIsHeld) {
+    KeyCaptureModel model;
+    KeyPressView view;
+    view.setModel(&model);
+    const auto swallows = [&](QEvent::Type type, Qt::Key key, bool isRepeated = false) {
+        QKeyEvent event(type, key, Qt::NoModifier, {}, isRepeated);
+        QCoreApplication::sendEvent(&view, &event);
+        return event.isAccepted();
+    };
+
+    model.startKeyCapture();
+    for (const Qt::Key key : {Qt::Key_Control, Qt::Key_A, Qt::Key_S, Qt::Key_D, Qt::Key_F, Qt::Key_Control, Qt::Key_Q})
+        swallows(QEvent::KeyPress, key);
+    swallows(QEvent::KeyPress, Qt::Key_Q, true);
+    EXPECT_TRUE(model.isCaptureEnabled());
+
+    EXPECT_TRUE(swallows(QEvent::KeyPress, Qt::Key_Q));
+    EXPECT_FALSE(model.isCaptureEnabled()) << "also a key that was one too many";
+    EXPECT_EQ(model.displayKeysText(), "CTRL + A + S + D + F");
+    EXPECT_TRUE(swallows(QEvent::ShortcutOverride, Qt::Key_Q, true));
+    EXPECT_TRUE(swallows(QEvent::KeyPress, Qt::Key_Q, true));
+    EXPECT_FALSE(swallows(QEvent::KeyPress, Qt::Key_Tab));
+}

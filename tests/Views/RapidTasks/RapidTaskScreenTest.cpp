@@ -178,6 +178,25 @@ TEST_F(RapidTaskScreenTest, RecordsAMacroAndRefusesOneWithoutNameOrKeys) {
     EXPECT_EQ(editors.keysText.value(), "");
 }
 
+TEST_F(RapidTaskScreenTest, AMacroIsMadeWithTheKeyboardAlone) {
+    RapidTaskScreen &screen = create();
+    TestWindow window(*this);
+    expand(window, "Macro");
+    window.press(Qt::Key_Tab);
+    window.press(Qt::Key_Space);
+    window.press(Qt::Key_A, "a");
+    window.press(Qt::Key_Tab);
+    window.press(Qt::Key_Space);
+    window.press(Qt::Key_Return);
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(window.focused(), "ENTER KEYSTROKES");
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Space})
+        window.press(key);
+    ASSERT_EQ(stepsOf(screen), "A");
+    EXPECT_EQ(screen.sequence()->selectedActions()[0].action.ActionShortcut, "36");
+    EXPECT_EQ(window.focused(), "New macro");
+}
+
 TEST_F(RapidTaskScreenTest, ADelayStaysBetweenItsLimits) {
     ActionEditors &editors = *create().editors();
     EXPECT_FALSE(editors.decreaseDelay());

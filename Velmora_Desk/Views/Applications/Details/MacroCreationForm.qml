@@ -1,5 +1,4 @@
 import QtQuick
-import Velmora
 
 // The name and the keys of a new macro.
 Column {
@@ -26,38 +25,14 @@ Column {
         text: form.macros.macroName
         onTextEdited: form.macros.macroName = text
     }
-    KeystrokeBox {
-        anchors.horizontalCenter: parent.horizontalCenter
-        keys: form.macros.keyModel.pressedKeys.join(" + ")
-        isRecording: form.macros.keyModel.isCaptureEnabled
-        onClicked: form.macros.startKeyCapture()
-        onCleared: form.macros.keyModel.clear()
-
-        KeyPressView { model: form.macros.keyModel }
-    }
+    KeystrokeBox { anchors.horizontalCenter: parent.horizontalCenter; model: form.macros.keyModel }
     Label { anchors.horizontalCenter: parent.horizontalCenter; text: "Click the box above and choose upto 5 key combos"; size: 11; color: "#8E8E93" }
-    Row {
+    MacroButtons {
         anchors.horizontalCenter: parent.horizontalCenter
         topPadding: 4
         spacing: 20
-
-        Capsule { text: "Discard macro"; fill: "white"; picture: "close_macro"; onClicked: form.macros.resetCreation() }
-        Capsule { text: "Save macro"; fill: Colors.accentOrange; picture: "enter_macro"; onClicked: form.macros.saveMacro() }
-    }
-
-    component Capsule: Pressable {
-        id: capsule
-
-        property color fill
-        property alias picture: icon.name
-
-        width: 160
-        height: 36
-        radius: height / 2
-        ringColor: Colors.syncBlue
-
-        background: Rectangle { radius: capsule.radius; color: capsule.fill }
-
-        Picture { id: icon; anchors.centerIn: parent; width: 18; height: 13 }
+        acceptText: "Save macro"
+        onDiscarded: form.macros.resetCreation()
+        onAccepted: form.macros.saveMacro()
     }
 }

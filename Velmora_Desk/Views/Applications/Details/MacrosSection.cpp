@@ -28,11 +28,6 @@ void MacrosSection::toggleCreation() {
     isCreating = true;
 }
 
-void MacrosSection::startKeyCapture() {
-    keys.clear();
-    keys.setCaptureEnabled(true);
-}
-
 void MacrosSection::saveMacro() {
     const QString name = macroName.value().trimmed();
     if (name.isEmpty())

@@ -30,8 +30,6 @@ public:
     Q_INVOKABLE void deleteSelectedMacro();
 
     Q_INVOKABLE void toggleCreation();
-    // Each time from no keys.
-    Q_INVOKABLE void startKeyCapture();
     Q_INVOKABLE void saveMacro();
     Q_INVOKABLE void resetCreation();
 

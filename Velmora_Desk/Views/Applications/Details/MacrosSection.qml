@@ -53,7 +53,11 @@ ExpandableSection {
                         onClicked: section.macros.toggleMacroSelection(entry.id)
                     }
                 }
-                AddMacroTileView { isActive: section.macros.isCreating; onClicked: section.macros.toggleCreation() }
+                AddMacroTileView {
+                    isActive: section.macros.isCreating
+                    onClicked: section.macros.toggleCreation()
+                    onIsActiveChanged: if (!isActive) forceActiveFocus() // the form had the keyboard
+                }
             }
         }
         Loader {

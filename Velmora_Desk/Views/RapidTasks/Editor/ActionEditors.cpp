@@ -22,11 +22,6 @@ void ActionEditors::toggleMacroSection() {
         closeMacroEditor();
 }
 
-void ActionEditors::startKeyCapture() {
-    keys.clear();
-    keys.setCaptureEnabled(true);
-}
-
 void ActionEditors::addMacroAction() {
     isMacroValidationError = !macroMessages.value().isEmpty();
     if (isMacroValidationError)

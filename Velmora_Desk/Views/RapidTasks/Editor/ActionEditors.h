@@ -27,8 +27,6 @@ public:
     // Closing the section discards the macro.
     Q_INVOKABLE void toggleMacroSection();
     KeyCaptureModel *model() { return &keys; }
-    // Each time from no keys.
-    Q_INVOKABLE void startKeyCapture();
     Q_INVOKABLE void addMacroAction();
     Q_INVOKABLE void closeMacroEditor();
 

@@ -39,7 +39,6 @@ ActionEditorCard {
         width: 38
         height: 18
         ringColor: Colors.accentOrange
-        onDoubleClicked: clicked() // the second of two quick clicks counts too
 
         background: Rectangle {
             radius: chevron.radius

@@ -1,13 +1,14 @@
 import QtQuick
-import Velmora
 
 // A tile that opens to the name and the keys of a new macro.
 Item {
     id: body
 
     property var editors
+    readonly property bool isOpen: editors.isExpandedMacro
 
     height: 220
+    onIsOpenChanged: (isOpen ? name : tile).forceActiveFocus()
 
     Pressable {
         id: tile
@@ -16,12 +17,9 @@ Item {
         width: 162
         height: 162
         radius: 16
-        visible: !body.editors.isExpandedMacro
+        visible: !body.isOpen
         text: "New macro"
-        onClicked: {
-            body.editors.isExpandedMacro = true
-            name.forceActiveFocus()
-        }
+        onClicked: body.editors.isExpandedMacro = true
 
         background: Rectangle { radius: tile.radius; color: "transparent"; border.color: "white" }
 
@@ -34,7 +32,7 @@ Item {
         y: 6
         width: Metrics.pick(430, 450)
         spacing: 15
-        visible: body.editors.isExpandedMacro
+        visible: body.isOpen
         opacity: visible ? 1 : 0
         Behavior on opacity { NumberAnimation { duration: Metrics.animation } }
 
@@ -50,39 +48,14 @@ Item {
             text: body.editors.macroText
             onTextEdited: body.editors.macroText = text
         }
-        KeystrokeBox {
-            width: parent.width
-            height: 75
-            radius: 16
-            keys: body.editors.keysText
-            isRecording: body.editors.model.isCaptureEnabled
-            onClicked: body.editors.startKeyCapture()
-            onCleared: body.editors.startKeyCapture()
-
-            KeyPressView { model: body.editors.model }
-        }
-        Row {
+        KeystrokeBox { width: parent.width; height: 75; radius: 16; model: body.editors.model }
+        MacroButtons {
             spacing: 16
-
-            KeyCap { text: "Discard macro"; fill: "white"; picture: "close_macro"; onClicked: body.editors.closeMacroEditor() }
-            KeyCap { text: "Add macro"; fill: Colors.accentOrange; picture: "enter_macro"; onClicked: body.editors.addMacroAction() }
+            buttonWidth: (form.width - spacing) / 2
+            buttonHeight: 40
+            acceptText: "Add macro"
+            onDiscarded: body.editors.closeMacroEditor()
+            onAccepted: body.editors.addMacroAction()
         }
-    }
-
-    component KeyCap: Pressable {
-        id: cap
-
-        property color fill
-        property alias picture: icon.name
-
-        width: (form.width - 16) / 2
-        height: 40
-        radius: 18
-        focusPolicy: Qt.TabFocus // a macro that is refused goes on recording
-        ringColor: Colors.syncBlue
-
-        background: Rectangle { radius: cap.radius; color: cap.fill }
-
-        Picture { id: icon; anchors.centerIn: parent; width: 18; height: 13 }
     }
 }

@@ -32,12 +32,8 @@ MouseArea {
                 text: "Application: " + entry.name
                 onClicked: body.chosen(entry.name)
 
-                Image {
-                    anchors.fill: parent
-                    source: tile.entry.icon
-                    sourceSize: Qt.size(2 * width, 2 * height)
-                    fillMode: Image.PreserveAspectFit
-                }
+                ApplicationPicture { width: tile.width; source: tile.entry.icon }
+                Tooltip { shown: tile.hovered || tile.visualFocus; text: tile.entry.name }
             }
         }
         PictureButton {

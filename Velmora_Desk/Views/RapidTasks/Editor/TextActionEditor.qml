@@ -38,6 +38,7 @@ ActionEditorCard {
             Accessible.name: card.title
             Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
             Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+            onActiveFocusChanged: if (activeFocus) Scrolling.reveal(card)
             onTextChanged: card.editors.textInput = text
         }
     }
