@@ -11,6 +11,11 @@ bool isModifier(quint16 code) {
     return code >= KeyCodes::RightCommand && code <= KeyCodes::Fn && code != KeyCodes::CapsLock;
 }
 
+// The person has pressed Control, which is stored as a Mac's Command key.
+QString nameOf(quint16 code) {
+    return KeyCodes::recordedName(code == KeyCodes::Command ? quint16(KeyCodes::Control) : code);
+}
+
 } // namespace
 
 void KeyCaptureModel::setCaptureEnabled(bool enabled) {
@@ -33,7 +38,7 @@ void KeyCaptureModel::press(const QKeyEvent &event) {
     if (keyCodes.size() == mostKeys)
         return;
     keyCodes += key->code;
-    names += key->character.isEmpty() ? KeyCodes::recordedName(key->code) : key->character;
+    names += key->character.isEmpty() ? nameOf(key->code) : key->character;
     Q_EMIT keysChanged();
 }
 

@@ -1,6 +1,8 @@
 #include "Views/Applications/ApplicationsTest.h"
 #include "Views/TestWindow.h"
 
+#include <QTest>
+
 class ApplicationViewTest : public ApplicationsTest {
 protected:
     // The ids in the grid, a macro's with an "m"; the same must be stored.
@@ -233,16 +235,14 @@ TEST_F(ApplicationViewTest, RecordedKeysDoNotActInTheWindow) {
     KeyCaptureModel &keys = *view->macros()->keyModel();
     EXPECT_EQ(keys.keyCodesText(), "49+48+53+36");
 
+    ASSERT_TRUE(QTest::qWaitFor([&] { return window.find("NAME IT")->parentItem()->opacity() == 1; }, 60'000));
+    window.click("Clear");
+    window.press(Qt::Key_Control);
+    EXPECT_TRUE(window.find("Control")) << "clearing does not end the recording";
+
     window.click("NAME IT");
     EXPECT_FALSE(keys.isCaptureEnabled());
-    EXPECT_EQ(keys.pressedKeys().size(), 4);
-
-    window.click("ENTER KEYSTROKES");
-    window.press(Qt::Key_F5);
-    window.click("Clear");
-    window.press(Qt::Key_F5);
-    EXPECT_TRUE(keys.isCaptureEnabled()) << "clearing does not end the recording";
-    EXPECT_EQ(keys.displayKeysText(), "F5");
+    EXPECT_EQ(keys.keyCodesText(), "55");
     window.click("Applications section");
     EXPECT_FALSE(view->macros()->isCreating);
 }
