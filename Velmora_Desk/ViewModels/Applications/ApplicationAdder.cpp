@@ -3,14 +3,12 @@
 #include "Hub/DeviceImages.h"
 #include "Persistence/Tables.h"
 #include "Platform/Files/ImageFolder.h"
+#include "Platform/Files/PictureFiles.h"
 #include "Platform/Programs/ApplicationIcon.h"
 #include "ViewModels/Applications/ApplicationShortcuts.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 
-#include <QBuffer>
-#include <QDir>
 #include <QPainter>
-#include <QTemporaryFile>
 
 namespace {
 
@@ -25,8 +23,7 @@ QByteArray iconAsPng(const QString &iconName) {
     QImage square(iconSize, iconSize, QImage::Format_ARGB32);
     square.fill(Qt::transparent);
     QPainter(&square).drawImage((iconSize - icon.width()) / 2, (iconSize - icon.height()) / 2, icon);
-    QBuffer png;
-    return !icon.isNull() && square.save(&png, "PNG") ? png.data() : QByteArray();
+    return icon.isNull() ? QByteArray() : pngData(square);
 }
 
 // Keeps a copy in the image folder, and makes the file to be sent, which goes with its last owner.
@@ -38,13 +35,7 @@ std::shared_ptr<QTemporaryFile> exportIcon(const ApplicationData &application, q
     }
     if (const auto path = saveImageToSoftwareFolder(png, appIconFileName(userId, application.id)))
         logLine(name, "✅ Saved local copy: ", *path);
-
-    const auto file = std::make_shared<QTemporaryFile>(
-        QDir::temp().filePath(QString("app_%1_%2_XXXXXX.png").arg(userId).arg(application.id)));
-    if (file->open() && file->write(png) == png.size() && file->flush())
-        return file;
-    logLine(name, "❌ Temp file error: ", file->errorString());
-    return nullptr;
+    return temporaryCopy(png, QString(name) + "❌ Temp file error: ");
 }
 
 } // namespace

@@ -2,32 +2,17 @@
 
 #include "Hub/DeviceImages.h"
 #include "Platform/Files/ImageFolder.h"
+#include "Platform/Files/PictureFiles.h"
 #include "Platform/Files/Places.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/Personalize/Wallpapers.h"
 
-#include <QBuffer>
 #include <QImageReader>
-#include <QTemporaryFile>
 
 namespace {
 
 constexpr int largestPicture = 1024; // megabytes, decoded
 constexpr int previewSide = 1600;
-
-QByteArray pngData(const QImage &image) {
-    QBuffer buffer;
-    return buffer.open(QBuffer::WriteOnly) && image.save(&buffer, "PNG") ? buffer.data() : QByteArray();
-}
-
-// What the link reads from: the stored file may be replaced or deleted while it does.
-std::shared_ptr<QTemporaryFile> temporaryCopy(const QByteArray &bytes) {
-    auto file = std::make_shared<QTemporaryFile>();
-    if (file->open() && file->write(bytes) == bytes.size() && file->flush())
-        return file;
-    logLine("❌ Failed to write temp file: ", file->errorString());
-    return nullptr;
-}
 
 } // namespace
 
@@ -67,7 +52,7 @@ void UserWallpapers::uploadCroppedWallpaper(QImage picture, QRect crop, const QS
                 return main.post(std::bind_front(finish, false));
             }
             saveImageToSoftwareFolder(png, wallpaperFileName(userId, name));
-            const auto file = temporaryCopy(png);
+            const auto file = temporaryCopy(png, "❌ Failed to write temp file: ");
             if (!file)
                 return main.post(std::bind_front(finish, false));
             images.sendImageToDevice(
