@@ -22,7 +22,8 @@ int main(int argc, char **argv) {
     const QTemporaryDir folder;
     qputenv("XDG_DATA_HOME", (folder.path() + "/data").toUtf8());
     qputenv("XDG_CONFIG_HOME", (folder.path() + "/config").toUtf8());
-    if (!qEnvironmentVariableIsSet("DISPLAY"))
+    // Never on the developer's own desktop, whose pointer would have a hand in the test.
+    if (!qEnvironmentVariableIsSet("INSIDE_DESKTOP"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
     QGuiApplication application(argc, argv);
     qInstallMessageHandler(failOnWarnings);
