@@ -4,6 +4,7 @@
 #include "Models/Resource.h"
 #include "Persistence/Tables.h"
 #include "Platform/Files/Places.h"
+#include "ViewModels/Applications/ApplicationMessages.h"
 #include "ViewModels/Applications/ApplicationShortcuts.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/ScreenServices.h"
@@ -47,7 +48,7 @@ ApplicationViewModel::ApplicationViewModel(Needs needs)
 void ApplicationViewModel::synchronize() {
     needs.personalize.loadUserPersonalizeDBData();
     sendMacrosData();
-    sendAllApplicationData();
+    sendAllApplicationData(needs.services, [this](qint64 appId) { return isApplicationAvailable(appId); });
     needs.services.applications.refresh([self = QPointer(this)] {
         if (self)
             self->syncApplicationAvailability();
@@ -76,7 +77,7 @@ bool ApplicationViewModel::isApplicationAvailable(qint64 appId) const {
 bool ApplicationViewModel::selectApplication(qint64 appId) {
     if (!load(applicationForId(appId)))
         return false;
-    sendApplications({*userApplicationDB});
+    sendOwnApplications();
     sendMacrosData();
     return true;
 }
@@ -170,7 +171,7 @@ bool ApplicationViewModel::setSelectedShortcuts(const QList<ShortcutData> &short
     if (!selected || !storeShortcuts(shortcuts))
         return false;
     if (load(*selected))
-        sendApplications({*userApplicationDB});
+        sendOwnApplications();
     return true;
 }
 
@@ -238,7 +239,7 @@ bool ApplicationViewModel::deleteMacro(qint64 macroId) {
         return false;
     }
     load(*selected);
-    sendAllApplicationData();
+    sendAllApplicationData(needs.services, [this](qint64 appId) { return isApplicationAvailable(appId); });
     sendMacrosData();
     return true;
 }
@@ -269,21 +270,12 @@ void ApplicationViewModel::syncApplicationAvailability() {
     needs.personalize.syncApplicationAvailabilityToPc(false);
 }
 
-void ApplicationViewModel::sendApplications(QList<ApplicationDBModel> users) {
-    // Before the first search, every application would seem to be missing.
-    if (!needs.services.constants.defaultApp.isEmpty())
-        for (ApplicationDBModel &user : users)
-            for (ApplicationDB &row : user.applications)
-                row.isAvailable = isApplicationAvailable(row.applicationId);
-    needs.services.hub.send(ApplicationBTModel{"create", "ApplicationData", users});
+void ApplicationViewModel::sendOwnApplications() {
+    sendApplications(needs.services, {*userApplicationDB},
+                     [this](qint64 appId) { return isApplicationAvailable(appId); });
 }
 
-// Here and below: the device would take the empty list of a failed read for all there is.
-void ApplicationViewModel::sendAllApplicationData() {
-    if (const auto users = needs.services.tables.applications.fetchAllApplications(); !users.failed())
-        sendApplications(users);
-}
-
+// The device would take the empty list of a failed read for all there is.
 void ApplicationViewModel::sendMacrosData() {
     const auto allMacros = needs.services.tables.macros.fetchAllMacros();
     const auto links = needs.services.tables.macros.fetchAllUserAppMacros();

@@ -72,8 +72,7 @@ private:
     bool storeShortcuts(const QList<ShortcutData> &shortcuts);
 
     void syncApplicationAvailability();
-    void sendApplications(QList<ApplicationDBModel> users);
-    void sendAllApplicationData();
+    void sendOwnApplications();
     void sendMacrosData();
 
     const Needs needs;

@@ -236,7 +236,7 @@ void PersonalizeViewModel::syncApplicationAvailabilityToPc(bool syncToDevice) {
     needs.lookup.syncAvailability([this, syncToDevice](const ApplicationDBModel &rows) {
         userApplicationDB = rows;
         refreshAvailabilityPresentationWhenIdle();
-        if (syncToDevice && !rows.applications.isEmpty())
+        if (syncToDevice && !rows.applications.isEmpty() && needs.sync.syncPhase() != DeviceSyncPhase::syncing)
             needs.hub.send(ApplicationBTModel{"create", "ApplicationData", {rows}});
     });
 }

@@ -1,6 +1,7 @@
 #include "Views/Personalize/PersonalizeView.h"
 
 #include "Platform/Files/ImageFolder.h"
+#include "ViewModels/Applications/ApplicationMessages.h"
 #include "ViewModels/ScreenServices.h"
 #include "Views/Personalize/WidgetEntry.h"
 
@@ -30,6 +31,7 @@ PersonalizeView::PersonalizeView(const QString &viewFrom, Needs needs)
 void PersonalizeView::appear() {
     rapidTasks.selectedCategoryID = 1;
     load();
+    sendAllApplicationData(services, [this](qint64 appId) { return model.isAppInstalledOnMac(appId); });
     services.applications.refresh([&model = model] { model.syncApplicationAvailabilityToPc(true); });
     if (viewFrom == "PersonalizeFromRapid")
         expandedSection = "rapidTasks";
