@@ -80,7 +80,7 @@ TEST_F(PersonalizeScenarios, AHomeScreenIsArrangedByHandAndIsTheSameAfterARestar
     program.click("Wallpaper");
     EXPECT_EQ(program.areaOf("Mail on grid"), mail);
     program.scroll("Prism", 30);
-    EXPECT_TRUE(program.sees("Green hill"));
+    EXPECT_TRUE(program.sees(Control("Green hill").checked()));
     deleteWidget("Mail");
     EXPECT_TRUE(holds(device, "Gmail1x1Widget", false));
     EXPECT_TRUE(holds(device, R"("bgImage":"Green_hill")"));

@@ -43,7 +43,10 @@ void GridEditor::moveWidget(const QString &id, int columns, int rows) {
         return;
     const auto inside = [](int index) { return std::clamp(index, 0, gridDimension - 1); };
     model.startDragSession(from->widget);
-    drops.performDrop(dragToken(from->widget), {inside(from->anchor.x + columns), inside(from->anchor.y + rows)});
+    for (int steps = 1; steps < gridDimension; ++steps)
+        if (drops.performDrop(dragToken(from->widget),
+                              {inside(from->anchor.x + steps * columns), inside(from->anchor.y + steps * rows)}))
+            break;
     endDrag();
 }
 

@@ -22,7 +22,7 @@ public:
 
     // These go by the `id` of an entry of `widgets`.
     Q_INVOKABLE void deleteWidget(const QString &id);
-    // For the keyboard: as if it had been dragged by so many cells.
+    // For the keyboard: as if it had been dragged to the nearest cell in that direction that takes it.
     Q_INVOKABLE void moveWidget(const QString &id, int columns, int rows);
     Q_INVOKABLE void startDrag(const QString &id);
 

@@ -31,7 +31,15 @@ FocusScope {
 
     Rectangle { anchors.fill: parent; radius: 20; color: Colors.cardBackground; border { color: Colors.surfaceGray; width: 2.5 } }
 
-    PictureButton { x: 24; y: 24; width: 30; height: 30; picture: "up_arrow"; text: "Parent folder"; onClicked: files.folder = files.parentFolder }
+    PictureButton {
+        x: 24
+        y: 24
+        width: 30
+        height: 30
+        picture: "up_arrow"
+        text: "Parent folder"
+        onClicked: if (String(files.parentFolder)) files.folder = files.parentFolder
+    }
     Label { x: 66; y: 32; width: parent.width - 90; size: 16; elide: Text.ElideLeft; text: decodeURIComponent(files.folder).replace("file://", "") }
 
     ListView {
@@ -48,21 +56,20 @@ FocusScope {
             required property url fileUrl
             required property bool fileIsDir
             readonly property string address: fileUrl
-            readonly property bool isChosen: dialog.chosen.includes(address)
 
             width: ListView.view.width - 12
             height: 38
             text: fileName
             Accessible.checkable: !fileIsDir
-            isChecked: isChosen
+            isChecked: dialog.chosen.includes(address)
             onClicked: {
                 if (fileIsDir)
                     files.folder = fileUrl
                 else
-                    dialog.chosen = isChosen ? dialog.chosen.filter(file => file !== address) : dialog.chosen.concat(address)
+                    dialog.chosen = isChecked ? dialog.chosen.filter(file => file !== address) : dialog.chosen.concat(address)
             }
 
-            background: Rectangle { radius: 10; color: row.isChosen ? Colors.accentOrange : row.hovered ? Colors.surfaceGray : "transparent" }
+            background: Rectangle { radius: 10; color: row.isChecked ? Colors.accentOrange : row.hovered ? Colors.surfaceGray : "transparent" }
             contentItem: Item {
                 Picture { x: 8; y: 8; width: 22; height: 22; name: row.fileIsDir ? "folder" : "wallpaper" }
                 WidgetText { x: 42; y: 13; width: parent.width - 50; text: row.text; elide: Text.ElideMiddle }

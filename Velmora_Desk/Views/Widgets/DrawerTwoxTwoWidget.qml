@@ -80,6 +80,7 @@ Item {
                         height: 70
                         text: "Remove " + entry.title + " from drawer"
                         onClicked: widget.drawer.removeItem(entry.appId)
+                        Keys.onDeletePressed: clicked() // or the key would take the whole drawer off the grid
                         onVisualFocusChanged: if (visualFocus) shelf.scrollTo(x - width)
 
                         contentItem: ApplicationFace { entry: item.entry }

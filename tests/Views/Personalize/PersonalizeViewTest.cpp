@@ -136,6 +136,36 @@ TEST_F(PersonalizeViewTest, TheKeyboardMovesAndDeletesWidgets) {
     expectEverywhere("Gmail1x1Widget@1");
 }
 
+TEST_F(PersonalizeViewTest, TheKeyboardSwapsLargeWidgetsThatHaveNoRoomToGiveWay) {
+    PersonalizeView &view = openWith(
+        {builtIn("Calendar2x2Widget", 1), builtIn("ClipBoard2x2Widget", 3), builtIn("MusicPlayer2x4Widget", 9)});
+    view.grid.moveWidget(entry(view.grid.widgets, "Calendar")["id"].toString(), 1, 0);
+    expectEverywhere("ClipBoard2x2Widget@1 Calendar2x2Widget@3 MusicPlayer2x4Widget@9");
+}
+
+TEST_F(PersonalizeViewTest, TheDeleteKeyOnAnApplicationInTheDrawerLeavesTheDrawer) {
+    openWith({builtIn("AppDrawer2x2Widget", 1, {1, 2}), builtIn("Audio1x1Widget", 3)});
+    TestWindow window(*this);
+    QQuickItem *safari = window.find("Remove Safari from drawer");
+    ASSERT_TRUE(safari);
+    safari->forceActiveFocus();
+
+    window.press(Qt::Key_Delete);
+
+    expectEverywhere("AppDrawer2x2Widget@1 Audio1x1Widget@3");
+    EXPECT_EQ(inDrawer(), Ids{1});
+}
+
+TEST_F(PersonalizeViewTest, OpeningItTellsTheDeviceTheApplicationsOfEveryProfile) {
+    profilePush.syncDummyData("Paul", [](bool) {});
+    stayConnected(5s);
+    device.takeWritten();
+
+    openMenu<PersonalizeView>("Personalize");
+
+    EXPECT_EQ(takeSent<ApplicationBTModel>().value(0).applicationDBModel.size(), 2);
+}
+
 TEST_F(PersonalizeViewTest, EverySectionAndEveryFaceCanBeDrawn) {
     PersonalizeView &view = openWith({builtIn("AppDrawer2x2Widget", 1, {1, 3}), builtIn("MusicPlayer2x4Widget", 9),
                                       builtIn("Tally1x1Widget", 3), builtIn("Camera1x1Widget", 4),
