@@ -58,6 +58,9 @@ Modal {
                 delegate: InstalledApplicationRow {
                     width: list.width
                     onAddClicked: modal.dialog.addApplication(entry.id)
+                    // A row that waits to be used again is not drawn, but a screen reader would still find it.
+                    ListView.onPooled: visible = false
+                    ListView.onReused: visible = true
                 }
             }
             Label {
