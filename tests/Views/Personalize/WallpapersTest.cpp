@@ -193,3 +193,10 @@ TEST_F(WallpapersTest, WithoutTheDesktopsFileDialogPicturesAreChosenInOurOwn) {
         view.cropper.cancelCrop();
     }
 }
+
+TEST_F(WallpapersTest, OurOwnFileDialogGoesNoHigherThanTheRoot) {
+    TestWindow window(*this);
+    window.showQml("PlainPicturesDialog { folder: 'file:///' }");
+    window.click("Parent folder");
+    EXPECT_EQ(window.rootObject()->property("folder").toUrl(), QUrl("file:///"));
+}
