@@ -4,16 +4,12 @@
 
 #include <benchmark/benchmark.h>
 
-#include <QCoreApplication>
-
 namespace {
 
 // The main thread's longest pause, in milliseconds. With few applications it shows what the drawing alone costs.
 void addAmongApplications(benchmark::State &state) {
     if (!hasDesktop(state))
         return;
-    int argc = 0;
-    const QCoreApplication application(argc, nullptr);
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;

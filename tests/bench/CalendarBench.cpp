@@ -9,8 +9,6 @@ static void useSilentCalendar(benchmark::State &state) {
     if (!hasDesktop(state))
         return;
     const bool isSignedIn = state.range(0);
-    int argc = 0;
-    const QCoreApplication application{argc, nullptr};
     VirtualBus bus;
     AnsweringDevice device{bus, "D1", {.isInStep = true}};
     const TimedPointer pointer{device};

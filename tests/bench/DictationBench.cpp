@@ -31,8 +31,6 @@ struct Dictation {
     void end() { device.sendLine(Speech::stopMarker); }
     bool isPasted(std::chrono::duration<double> patience) { return device.expect("isAudioReceived", patience); }
 
-    int argc = 0;
-    const QCoreApplication application{argc, nullptr};
     const QByteArray sound;
     VirtualBus bus;
     AnsweringDevice device{bus, "D1", {.isInStep = true}};

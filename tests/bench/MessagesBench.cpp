@@ -13,7 +13,6 @@
 #include "Models/Pointer.h"
 #include "support/TestClock.h"
 
-#include <QCoreApplication>
 #include <QJsonDocument>
 
 #include <simdjson.h>
@@ -103,8 +102,6 @@ static void receiveBattery(benchmark::State &state) {
 // With a `size` the line is filled up to so many bytes: one that ends on a full USB packet has no end to be seen.
 static void reachHandler(benchmark::State &state, int size, double limit) {
     const QByteArray line = QByteArray(pointerMove).leftJustified(size - 1);
-    int argc = 0;
-    const QCoreApplication application(argc, nullptr);
     VirtualBus bus;
     AnsweringDevice device(bus);
     MainQueue main;

@@ -5,7 +5,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <QCoreApplication>
 #include <QImage>
 
 // The main thread's longest pauses, in milliseconds, and the megabytes that a photograph of 48 megapixels leaves
@@ -13,8 +12,6 @@
 static void personalizeScreen(benchmark::State &state) {
     if (!hasDesktop(state))
         return;
-    int argc = 0;
-    const QCoreApplication application(argc, nullptr);
     const QTemporaryDir folder;
     const QString photograph = folder.filePath("Photograph.jpg");
     QImage(":/images/peaks.svg").scaled(8000, 6000).save(photograph);

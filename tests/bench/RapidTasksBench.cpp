@@ -7,8 +7,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <QCoreApplication>
-
 namespace {
 
 // "Task 0" to "Task 199", of seven steps each.
@@ -28,8 +26,6 @@ void storeTasks(const Program &program) {
 static void listOf200RapidTasks(benchmark::State &state) {
     if (!hasDesktop(state))
         return;
-    int argc = 0;
-    const QCoreApplication application(argc, nullptr);
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;

@@ -1,17 +1,14 @@
+#include "bench/OnADesktop.h"
 #include "device/AnsweringDevice.h"
 #include "scenarios/Program.h"
 
 #include <benchmark/benchmark.h>
 
-#include <QCoreApplication>
-
 // The gyroscope's slider, which stores and sends at every move, is dragged for five seconds: the main thread's longest
 // pause may be 50 ms. The program's folder lies in TMPDIR, which has to be on a disk.
 static void dragSensitivity(benchmark::State &state) {
-    if (!qEnvironmentVariableIsSet("DISPLAY"))
-        return state.SkipWithError("needs a desktop: tests/support/with-desktop build/bin/bench");
-    int argc = 0;
-    const QCoreApplication application(argc, nullptr);
+    if (!hasDesktop(state))
+        return;
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;

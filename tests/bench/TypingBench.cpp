@@ -12,8 +12,6 @@ using namespace std::chrono_literals;
 static void typeLongText(benchmark::State &state) {
     if (!hasDesktop(state))
         return;
-    int argc = 0;
-    const QCoreApplication application(argc, nullptr);
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;

@@ -7,8 +7,6 @@
 #include "support/TestUpdates.h"
 #include "Updates/MediaTek/SparseImage.h"
 
-#include <QCoreApplication>
-
 using namespace TestUpdates;
 
 namespace {
@@ -57,8 +55,6 @@ private:
 void prepareFirmwareOf1GB(benchmark::State &state) {
     if (!hasDesktop(state))
         return;
-    int argc = 0;
-    const QCoreApplication application(argc, nullptr);
     const QTemporaryDir folder;
     makeImage(folder);
     shell(folder.path(), "zip -qm0 firmware.zip super.img");

@@ -152,6 +152,11 @@ qsizetype Program::memory() const {
     return contentOf(QString("/proc/%1/statm").arg(process.processId())).split(' ').value(1).toLongLong() * 4096;
 }
 
+std::chrono::milliseconds Program::processorTime() const {
+    const QList<QByteArray> fields = contentOf(QString("/proc/%1/stat").arg(process.processId())).split(' ');
+    return std::chrono::milliseconds(10 * (fields.value(13).toLongLong() + fields.value(14).toLongLong()));
+}
+
 QByteArray Program::tables() const {
     const CapturedLog quiet;
     DBCentralManager db(database());

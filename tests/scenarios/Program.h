@@ -55,6 +55,7 @@ public:
     qsizetype openFiles() const;
     qsizetype threads() const;
     qsizetype memory() const; // in bytes
+    std::chrono::milliseconds processorTime() const;
 
     // What it has stored: all rows of all tables, but those about this computer. Ask when it has ended.
     QByteArray tables() const;
