@@ -21,6 +21,8 @@ std::optional<QString> nameWithin(QString fileName, qint64 userId, const QString
 
 QString appIconFileName(qint64 userId, qint64 appId) { return storedName(userId, "appIcon", QString::number(appId)); }
 
+QString sentAppIconName(qint64 userId, qint64 appId) { return QString("%1_%2.png").arg(userId).arg(appId); }
+
 QString wallpaperFileName(qint64 userId, const QString &imageName) {
     return storedName(userId, "wallpaper", imageName);
 }

@@ -73,6 +73,8 @@ struct ApkFileModel {
 
 // "3-appIcon-17.png", in the image folder.
 QString appIconFileName(qint64 userId, qint64 appId);
+// The name under which that icon goes to the device; older copies here have it too.
+QString sentAppIconName(qint64 userId, qint64 appId);
 // "3-wallpaper-Beach_day.png", in the image folder.
 QString wallpaperFileName(qint64 userId, const QString &imageName);
 

@@ -85,7 +85,7 @@ void ApplicationAdder::uploadApplicationIcon(const ApplicationData &application,
             .userId = userId,
             .imageLength = file->size(),
             .imageType = "appIcon",
-            .appIcon = {application.id, application.name, QString("%1_%2.png").arg(userId).arg(application.id)}};
+            .appIcon = {application.id, application.name, sentAppIconName(userId, application.id)}};
         needs.images.sendImageToDevice(header, file->fileName(),
                                        [this, application, userId, done, file](bool isStored) {
                                            file->remove();

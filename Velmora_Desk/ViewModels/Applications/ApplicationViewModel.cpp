@@ -24,7 +24,7 @@ std::optional<ApplicationDB> rowOf(qint64 appId, const std::optional<Application
 }
 
 void removeIconFiles(qint64 userId, qint64 appId) {
-    for (const QString &name : {appIconFileName(userId, appId), QString("%1_%2.png").arg(userId).arg(appId)}) {
+    for (const QString &name : {appIconFileName(userId, appId), sentAppIconName(userId, appId)}) {
         QFile file(Places::imageFolder() + u'/' + name);
         if (!file.exists())
             continue;

@@ -33,7 +33,7 @@ QUrl ApplicationLookup::loadAppIcon(qint64 appId) const {
         return QString("qrc:/images/" + application->iconName + ".svg");
 
     const qint64 userId = constants.currentUserId().value_or(0);
-    const QString legacyName = QString("%1_%2.png").arg(userId).arg(appId);
+    const QString legacyName = sentAppIconName(userId, appId);
     for (const QString &fileName : {appIconFileName(userId, appId), legacyName})
         if (const QUrl url = imageAddress(fileName); !url.isEmpty())
             return url;

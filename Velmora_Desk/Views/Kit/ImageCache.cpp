@@ -1,8 +1,8 @@
 #include "Views/Kit/ImageCache.h"
 
 #include "Base/Log.h"
-#include "Base/Text.h"
 #include "Models/Images.h"
+#include "Platform/Files/ImageFolder.h"
 #include "Platform/Files/Places.h"
 
 #include <QDir>
@@ -11,11 +11,9 @@ namespace {
 
 // Nothing when there is no such file in the image folder.
 QUrl find(const QString &fileName, int revision) {
-    const QFileInfo file(Places::imageFolder() + u'/' + fileName);
-    if (!isPlainFileName(fileName) || !file.isFile())
-        return {};
-    QUrl url = QUrl::fromLocalFile(file.filePath());
-    url.setQuery(QString::number(revision));
+    QUrl url = imageAddress(fileName);
+    if (!url.isEmpty())
+        url.setQuery(QString::number(revision));
     return url;
 }
 
@@ -46,7 +44,7 @@ QUrl ImageCache::appIcon(qint64 userId, qint64 appId, int revision) const {
         logLine("✅ ", name, fileName);
         return url;
     }
-    const QString legacyName = QString::number(userId) + u'_' + QString::number(appId) + ".png";
+    const QString legacyName = sentAppIconName(userId, appId);
     if (const QUrl url = find(legacyName, revision); !url.isEmpty()) {
         logLine("✅ ", name, "legacy ", legacyName);
         return url;
