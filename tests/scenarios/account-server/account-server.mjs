@@ -1,5 +1,8 @@
 // Prints its port, then the tokens that it gives, and ends with its input. It lets everybody in at once.
+import { webcrypto } from 'node:crypto';
 import { OAuth2Server } from 'oauth2-mock-server';
+
+globalThis.crypto ??= webcrypto; // Debian 12's Node.js 18 lacks it
 
 const server = new OAuth2Server();
 await server.issuer.keys.generate('ES256');

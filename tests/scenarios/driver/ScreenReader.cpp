@@ -103,6 +103,7 @@ QList<ScreenReader::Element> ScreenReader::childrenOf(const Element &element) co
         list >> service >> path;
         children += {service, path.path()};
     }
+    list.endArray();
     return children;
 }
 
