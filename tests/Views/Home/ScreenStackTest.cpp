@@ -83,3 +83,33 @@ TEST_F(ScreenStackTest, TheMenuTheTilesAndTheHeaderLeadFromScreenToScreen) {
     window.click("Inputs");
     EXPECT_EQ(sideMenu.selectedMenuItem(), "Inputs");
 }
+
+TEST_F(ScreenStackTest, TabReachesEveryControlOfEveryScreen) {
+    navigation.push(ScreenType::sideMenuView);
+    users.insertUser({.name = "Marie", .isDefaultUser = true});
+    settle();
+    for (const MenuItem &item : menuItems(*this)) {
+        sideMenu.selectMenuItem(item.id);
+        clock.advance(1s);
+        window.grabWindow();
+        QList<QQuickItem *> unreached;
+        const std::function<void(QQuickItem *)> collect = [&](QQuickItem *part) {
+            if (!part->isVisible() || !part->isEnabled())
+                return;
+            if (part->inherits("QQuickAbstractButton") || part->inherits("QQuickTextInput"))
+                unreached += part;
+            std::ranges::for_each(part->childItems(), collect);
+        };
+        const auto canBeUsed = [&] { // a screen may begin with a wait
+            collect(window.contentItem());
+            return !unreached.isEmpty();
+        };
+        EXPECT_TRUE(waitUntil(canBeUsed)) << item.id.toStdString();
+        for (qsizetype presses = 3 * unreached.size(); presses > 0 && !unreached.isEmpty(); --presses) {
+            window.press(Qt::Key_Tab);
+            unreached.removeAll(window.activeFocusItem());
+        }
+        for (const QQuickItem *control : unreached)
+            ADD_FAILURE() << item.id.toStdString() << ": " << control->property("text").toString().toStdString();
+    }
+}
