@@ -46,12 +46,15 @@ Program::Program()
 
 Program::~Program() {
     kill();
+    QByteArray story; // without what is sent every few seconds
     for (const QByteArray &line : console().split('\n')) {
+        if (!line.contains("systemMetrics") && !line.contains("currentReceivers"))
+            story += line + '\n';
         if (line.contains(".qml") || line.startsWith("qt.qml"))
             ADD_FAILURE() << line.constData();
     }
     if (testing::Test::HasFailure())
-        std::fputs(console().right(8000).constData(), stderr);
+        std::fputs(story.right(16000).constData(), stderr);
 }
 
 void Program::setSettings(const QJsonObject &settings) {
