@@ -263,11 +263,15 @@ TEST_F(InputEventsTest, CopiesAndPastesWithATerminalsKeys) {
 }
 
 TEST_F(InputEventsTest, WritesInATerminalThatHasNoKeysForTheClipboard) {
-    QTemporaryFile written;
-    ASSERT_TRUE(written.open());
+    QTemporaryFile written, itsWindow;
+    ASSERT_TRUE(written.open() && itsWindow.open());
     QProcess terminal;
-    terminal.start("env", {"LC_ALL=C.UTF-8", "xterm", "-e", "sh", "-c", R"(head -n 1 >"$0")", written.fileName()});
-    ASSERT_TRUE(anotherIsInFront());
+    terminal.start("env", {"LC_ALL=C.UTF-8", "xterm", "-e", "sh", "-c", R"(echo $WINDOWID >"$1"; head -n 1 >"$0")",
+                           written.fileName(), itsWindow.fileName()});
+    // Another window than ours may be in front before the terminal is.
+    ASSERT_TRUE(waitUntil([&] { return itsWindow.size() > 0; }));
+    const uint terminalWindow = itsWindow.readAll().trimmed().toUInt();
+    ASSERT_TRUE(waitUntil([&] { return input->frontWindow() == terminalWindow; }));
     QGuiApplication::clipboard()->setText("selected ", QClipboard::Selection);
     press({KeyCodes::Command, C});
     press({KeyCodes::Command, *KeyCodes::of('V')});
