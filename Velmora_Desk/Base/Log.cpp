@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cstdio>
 #include <mutex>
+#include <utility>
 
 namespace Log {
 namespace {
@@ -22,9 +23,9 @@ void appendShortest(QByteArray &line, Number value) {
 
 } // namespace
 
-void setSink(Sink sink) {
+Sink setSink(Sink sink) {
     const std::lock_guard lock(mutex);
-    currentSink = std::move(sink);
+    return std::exchange(currentSink, std::move(sink));
 }
 
 void write(const QByteArray &line) {

@@ -17,7 +17,8 @@ namespace Log {
 using Sink = std::function<void(const QByteArray &)>;
 
 // Sends all further lines to `sink` instead of standard output; without one, back to standard output.
-void setSink(Sink sink);
+// Returns the sink that had them until now.
+Sink setSink(Sink sink);
 
 void write(const QByteArray &line);
 

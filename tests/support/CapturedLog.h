@@ -13,9 +13,11 @@ public:
         Log::setSink([this](const QByteArray &line) {
             const std::lock_guard lock(mutex);
             captured += line;
+            if (former)
+                former(line);
         });
     }
-    ~CapturedLog() { Log::setSink({}); }
+    ~CapturedLog() { Log::setSink(former); }
 
     // The lines since the last call.
     QList<QByteArray> take() {
@@ -24,6 +26,7 @@ public:
     }
 
 private:
+    const Log::Sink former = Log::setSink({});
     std::mutex mutex;
     QList<QByteArray> captured;
 };

@@ -44,7 +44,8 @@ bool waitUntil(const std::function<bool()> &condition) {
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         if (condition())
             return true;
-        std::this_thread::yield();
+        // A long wait leaves the processor to whatever is waited for.
+        timer.elapsed() < 2 ? std::this_thread::yield() : std::this_thread::sleep_for(200us);
     } while (timer.elapsed() < 10'000);
     return false;
 }

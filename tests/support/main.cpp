@@ -1,3 +1,5 @@
+#include "Base/Log.h"
+
 #include <gtest/gtest.h>
 
 #include <QGuiApplication>
@@ -14,6 +16,22 @@ void failOnWarnings(QtMsgType type, const QMessageLogContext &context, const QSt
         std::fprintf(stderr, "%s\n", qUtf8Printable(message));
 }
 
+// What the program says during a test is shown only when that test fails, so that a failure isn't lost in it.
+class ConsoleOnFailure : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo &) override {
+        console.clear();
+        Log::setSink([this](const QByteArray &line) { console = QByteArray(console + line + '\n').right(4000); });
+    }
+
+    void OnTestEnd(const testing::TestInfo &test) override {
+        Log::setSink({});
+        if (test.result()->Failed())
+            std::fputs(console.constData(), stdout);
+    }
+
+    QByteArray console; // its end
+};
+
 } // namespace
 
 // Every test program: its data and settings folders are fresh, and gone when it ends.
@@ -27,5 +45,6 @@ int main(int argc, char **argv) {
         qputenv("QT_QPA_PLATFORM", "offscreen");
     QGuiApplication application(argc, argv);
     qInstallMessageHandler(failOnWarnings);
+    testing::UnitTest::GetInstance()->listeners().Append(new ConsoleOnFailure);
     return RUN_ALL_TESTS();
 }
