@@ -200,8 +200,10 @@ void UsbConnectionManager::startReading(int number) {
         },
         [this, number] {
             linkQueue.post([=, this] {
-                if (number == connection)
-                    isClosing ? closeHandle() : end(End::Removed);
+                if (number != connection)
+                    return;
+                writer.close(); // whoever closes now, it waits for no write
+                isClosing ? closeHandle() : end(End::Removed);
             });
         });
 }
@@ -247,8 +249,6 @@ void UsbConnectionManager::end(End reason) {
             return;
         state = State::Closing;
     }
-    if (reason == End::Removed)
-        writer.close();
     if (reason == End::Unidentified)
         finder.giveUp(deviceId);
     close(reason == End::Unidentified ? hostClosing : "", [=, this] {

@@ -463,6 +463,24 @@ TEST_F(UsbConnectionManagerTest, LosesNothingAtAnyPlaceWhereTheCableIsPulled) {
     }
 }
 
+TEST_F(UsbConnectionManagerTest, AResetThatOvertakesTheNewsOfAPulledCableWaitsForNoWrite) {
+    connectDevice();
+    std::promise<void> busy, goOn;
+    link.usbManager.sendApk("/none", "1.2", std::nullopt, [&](bool) {
+        busy.set_value();
+        goOn.get_future().wait();
+    });
+    busy.get_future().wait();
+    sendLine("never written");
+    device.unplug();
+    EXPECT_TRUE(waitUntil([&] { return bus.isAtRest(); }));
+    bool isClosed = false;
+    link.resetConnection([&] { isClosed = true; });
+    goOn.set_value();
+    settle();
+    EXPECT_TRUE(isClosed);
+}
+
 TEST_F(UsbConnectionManagerTest, LeavesNothingBehindWhenTheCableIsPulledAgainAndAgain) {
     const auto count = [](const char *folder) { return QDir(folder).entryList(QDir::AllEntries).size(); };
     const auto cycle = [&](int times) {
