@@ -6,23 +6,16 @@
 #include "State/AppConstants.h"
 #include "support/TestDesktopActions.h"
 #include "support/TestDisplay.h"
+#include "support/TestFiles.h"
 #include "support/TestRunningApplications.h"
 #include "support/TestSound.h"
-
-#include <QDir>
-#include <QStandardPaths>
 
 // What everything needs that acts on the desktop for the device: a desktop that writes down what it is asked for.
 class ActionTest : public InputTest {
 protected:
     // Gives the person an application.
     static void install(const QString &name, const QByteArray &categories = "") {
-        const QDir folder(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
-        folder.mkpath(".");
-        QFile entry(folder.filePath(name + ".desktop"));
-        entry.open(QFile::WriteOnly);
-        entry.write("[Desktop Entry]\nType=Application\nName=" + name.toUtf8() +
-                    "\nExec=true\nCategories=" + categories);
+        installEntry(name, "Name=" + name.toUtf8() + "\nExec=true\nCategories=" + categories);
     }
 
     // What the desktop was asked for since the last call.

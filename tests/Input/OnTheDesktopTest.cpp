@@ -11,6 +11,7 @@
 #include "support/OtherProgram.h"
 #include "support/TestDatabase.h"
 #include "support/TestDisplay.h"
+#include "support/TestFiles.h"
 #include "support/TestMediaPlayers.h"
 #include "support/TestPermissions.h"
 #include "support/TestSound.h"
@@ -37,13 +38,8 @@ protected:
 };
 
 TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
-    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
-    folder.mkpath(".");
-    QFile entry(folder.filePath("letters.desktop"));
-    ASSERT_TRUE(entry.open(QFile::WriteOnly));
-    entry.write("[Desktop Entry]\nType=Application\nName=Fine Letters\nExec=\"" +
-                QCoreApplication::applicationDirPath().toUtf8() + "/other-program\" letters stay\n");
-    entry.close();
+    installEntry("letters", "Name=Fine Letters\nExec=\"" + QCoreApplication::applicationDirPath().toUtf8() +
+                                "/other-program\" letters stay");
 
     TestDisplay display;
     Clipboard clipboard;

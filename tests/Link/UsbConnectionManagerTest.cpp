@@ -2,6 +2,7 @@
 
 #include "Base/SystemClock.h"
 #include "Platform/Files/Places.h"
+#include "support/TestFiles.h"
 
 #include <QDir>
 
@@ -15,16 +16,7 @@ const QByteArray clientClosing = R"({"method":"update","dataType":"ClientClosing
 // It can be switched into accessory mode, but is no Velmora.
 const UsbDescription anyPhone{.vendor = 0x04E8, .product = 1, .accessoryVersion = 1};
 
-QByteArray contentOf(const QString &path) {
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-QString fileWith(const QByteArray &bytes) {
-    QFile file(Places::dataFolder() + "/to-send");
-    EXPECT_TRUE(file.open(QFile::WriteOnly) && file.write(bytes) == bytes.size());
-    return file.fileName();
-}
+QString fileWith(const QByteArray &bytes) { return writeFile(Places::dataFolder() + "/to-send", bytes); }
 
 ImageFileData wallpaper(const QString &name, qint64 length) {
     return {.userId = 3, .imageLength = length, .imageType = "wallpaper", .wallpaper = {name}};

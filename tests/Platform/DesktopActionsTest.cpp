@@ -106,9 +106,8 @@ TEST_F(DesktopActionsTest, AsksTheServicesOfTheComputer) {
 TEST_F(DesktopActionsTest, ChangesTheAppearance) {
     qputenv("GSETTINGS_BACKEND", "keyfile");
     EXPECT_EQ(desktop->setDarkAppearance(true), "");
-    QFile settings(qEnvironmentVariable("XDG_CONFIG_HOME") + "/glib-2.0/settings/keyfile");
-    ASSERT_TRUE(settings.open(QFile::ReadOnly));
-    EXPECT_TRUE(settings.readAll().contains("color-scheme='prefer-dark'"));
+    const QByteArray settings = contentOf(qEnvironmentVariable("XDG_CONFIG_HOME") + "/glib-2.0/settings/keyfile");
+    EXPECT_TRUE(settings.contains("color-scheme='prefer-dark'"));
 }
 
 TEST_F(DesktopActionsTest, ArrangesTheWindowInFront) {
@@ -139,10 +138,8 @@ TEST_F(DesktopActionsTest, TakesScreenshots) {
     EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->image().size() == screen; }));
 
     const QTemporaryDir folder;
-    QFile places(qEnvironmentVariable("XDG_CONFIG_HOME") + "/user-dirs.dirs");
-    ASSERT_TRUE(places.open(QFile::WriteOnly));
-    places.write("XDG_PICTURES_DIR=\"" + folder.path().toUtf8() + "/not there yet\"\n");
-    places.close();
+    writeFile(qEnvironmentVariable("XDG_CONFIG_HOME") + "/user-dirs.dirs",
+              "XDG_PICTURES_DIR=\"" + folder.path().toUtf8() + "/not there yet\"\n");
     const QDir pictures(folder.filePath("not there yet"));
     desktop->takeScreenshot(false, false);
     desktop->takeScreenshot(false, false);
@@ -175,3 +172,4 @@ TEST_F(DesktopActionsTest, StartsPrograms) {
 }
 
 #include "DesktopActionsTest.moc"
+#include "support/TestFiles.h"

@@ -25,10 +25,10 @@ TEST(Download, TakesThePlaceOfTheFileOnlyWhenItIsWholeAndASuccess) {
     for (const QString &address : {server.address("/missing"), server.address("/empty"), server.address("/cut"),
                                    server.address("/circle"), server.address("/away"), QString("file:///etc/passwd")}) {
         EXPECT_NE(download(address).error, "") << qPrintable(address);
-        EXPECT_EQ(TestUpdates::contentOf(file), "old");
+        EXPECT_EQ(contentOf(file), "old");
     }
     EXPECT_EQ(download(server.address("/moved")).error, "");
-    EXPECT_EQ(TestUpdates::contentOf(file), "new");
+    EXPECT_EQ(contentOf(file), "new");
 }
 
 TEST(Download, IsNamedAfterItsAddressOnlyWhenThatIsAPlainName) {

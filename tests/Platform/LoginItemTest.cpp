@@ -1,8 +1,8 @@
 #include "Platform/Session/LoginItem.h"
+#include "support/TestFiles.h"
 
 #include <gtest/gtest.h>
 
-#include <QFile>
 #include <QStandardPaths>
 
 using LoginItem::Status;
@@ -12,11 +12,9 @@ TEST(LoginItem, StartsThisProgramUntilThePersonSwitchesItOff) {
     EXPECT_EQ(LoginItem::add(), QString());
     EXPECT_EQ(LoginItem::status(), Status::enabled);
 
-    QFile file(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
-               "/autostart/velmora-desk.desktop");
-    ASSERT_TRUE(file.open(QFile::ReadOnly));
-    const QByteArray entry = file.readAll();
-    file.close();
+    const QString file =
+        QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/autostart/velmora-desk.desktop";
+    const QByteArray entry = contentOf(file);
     EXPECT_TRUE(entry.contains("PlatformTests\" --at-login\n")) << entry.constData();
 
     const struct {
@@ -28,9 +26,7 @@ TEST(LoginItem, StartsThisProgramUntilThePersonSwitchesItOff) {
         {"PlatformTests", "OldPlace", Status::notRegistered},
     };
     for (const auto &[from, to, status] : cases) {
-        ASSERT_TRUE(file.open(QFile::WriteOnly | QFile::Truncate));
-        file.write(QByteArray(entry).replace(from, to));
-        file.close();
+        writeFile(file, QByteArray(entry).replace(from, to));
         EXPECT_EQ(LoginItem::status(), status) << to;
     }
 }

@@ -1,5 +1,6 @@
 #include "Platform/Input/MacHIDMouseWatcher.h"
 #include "support/TestClock.h"
+#include "support/TestFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -20,11 +21,7 @@ struct System {
         write(root + "dev/input/" + id, "");
     }
 
-    static void write(const QString &path, const QByteArray &text) {
-        QFile file(path);
-        ASSERT_TRUE(file.open(QFile::WriteOnly));
-        file.write(text + '\n');
-    }
+    static void write(const QString &path, const QByteArray &text) { writeFile(path, text + '\n'); }
 
     QTemporaryDir folder;
     QString root = folder.path() + '/';

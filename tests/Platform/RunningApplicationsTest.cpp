@@ -2,6 +2,7 @@
 #include "Platform/Programs/InstalledApplications.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"
+#include "support/TestFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -12,11 +13,7 @@ namespace {
 
 // Adds a desktop entry to the person's own.
 void install(const QString &identifier, const QByteArray &lines) {
-    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
-    folder.mkpath(".");
-    QFile file(folder.filePath(identifier + ".desktop"));
-    file.open(QFile::WriteOnly);
-    file.write("# An entry\n[Desktop Entry]\nType=Application\n" + lines + "\n[Desktop Action New]\nName=Other\n");
+    installEntry(identifier, "# A remark\n" + lines + "\n[Desktop Action New]\nName=Other");
 }
 
 } // namespace

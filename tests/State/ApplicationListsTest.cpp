@@ -4,6 +4,7 @@
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "support/TestDatabase.h"
+#include "support/TestFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -20,9 +21,7 @@ protected:
     QString entry(const QString &name) { return file.folder.filePath("shared/applications/" + name + ".desktop"); }
 
     void install(const QString &name) {
-        QFile entryFile(entry(name));
-        ASSERT_TRUE(entryFile.open(QFile::WriteOnly));
-        entryFile.write("[Desktop Entry]\nType=Application\nIcon=icon\nName=" + name.toUtf8());
+        writeFile(entry(name), "[Desktop Entry]\nType=Application\nIcon=icon\nName=" + name.toUtf8());
     }
 
     QStringList others() {

@@ -1,18 +1,14 @@
 #include "State/InstallationSettings.h"
 #include "support/CapturedLog.h"
+#include "support/TestFiles.h"
 
 #include <gtest/gtest.h>
 
-#include <QDir>
 #include <QStandardPaths>
 
 TEST(InstallationSettings, TheInstallationOverridesSingleEntries) {
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/Velmora_Desk";
-    QDir().mkpath(folder);
-    QFile file(folder + "/settings.json");
-    ASSERT_TRUE(file.open(QFile::WriteOnly));
-    file.write(R"({"musicServiceDomain":"songs.example"})");
-    file.close();
+    writeFile(folder + "/settings.json", R"({"musicServiceDomain":"songs.example"})");
 
     CapturedLog log;
     const InstallationSettings settings;

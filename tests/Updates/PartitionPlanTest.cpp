@@ -80,7 +80,7 @@ TEST_F(PartitionPlanTest, SparseImagesOfOneStemGetARawFileEach) {
     expandSparseImages(plan, files.path() + "/raw", [](const QString &) {});
     QByteArray written;
     for (const QString &file : plan.files())
-        written += TestUpdates::contentOf(file);
+        written += contentOf(file);
     EXPECT_EQ(written, "aaaabbbbx");
     EXPECT_EQ(plan.queue[1].size, 4);
 }

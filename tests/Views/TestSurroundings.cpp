@@ -1,15 +1,14 @@
 #include "Views/TestSurroundings.h"
 
 #include "Platform/Files/Places.h"
+#include "support/TestFiles.h"
 
 #include <QJsonDocument>
 
 TestSurroundings::TestSurroundings(const QVariantMap &settings) {
     qputenv("XDG_DATA_HOME", folder.filePath("data").toUtf8());
     qputenv("XDG_CONFIG_HOME", folder.filePath("config").toUtf8());
-    QFile file(Places::settingsFile());
-    file.open(QFile::WriteOnly);
-    file.write(QJsonDocument::fromVariant(settings).toJson());
+    writeFile(Places::settingsFile(), QJsonDocument::fromVariant(settings).toJson());
     isElsewhereAtRest = [this] { return bus.isAtRest(); };
 }
 

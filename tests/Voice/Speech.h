@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Files.h"
 #include "Platform/Files/Places.h"
 
 #include <QCoreApplication>
@@ -20,11 +21,7 @@ inline QString file(const QString &name) {
 inline QString model() { return file("ggml-test.bin"); }
 
 // A phrase as the device sends its sound: "hello" is "hello world", "report" is "send the report today".
-inline QByteArray phrase(const QString &name) {
-    QFile sound(file(name + ".wav"));
-    sound.open(QFile::ReadOnly);
-    return sound.readAll().sliced(44);
-}
+inline QByteArray phrase(const QString &name) { return contentOf(file(name + ".wav")).sliced(44); }
 
 inline QByteArray silence(double seconds) { return QByteArray(qsizetype(seconds * 16'000) * 2, 0); }
 

@@ -74,9 +74,8 @@ TEST_F(WhisperCppServiceTest, SaysNothingWhenTheEngineFails) {
 }
 
 TEST_F(WhisperCppServiceTest, RefusesWhatIsNoModel) {
-    QFile model(Speech::model());
-    model.open(QFile::ReadOnly);
-    const TestFiles files = {{"page.bin", "<html>404</html>"}, {"half.bin", model.read(1'000'000)}};
+    const TestFiles files = {{"page.bin", "<html>404</html>"},
+                             {"half.bin", contentOf(Speech::model()).left(1'000'000)}};
     for (const char *name : {"page.bin", "half.bin"}) {
         EXPECT_FALSE(WhisperCppService::load(files.path() + "/" + name)) << name;
         EXPECT_EQ(log.take(), QList<QByteArray>({"❌ Whisper init failed"})) << name;
@@ -85,9 +84,7 @@ TEST_F(WhisperCppServiceTest, RefusesWhatIsNoModel) {
 }
 
 TEST_F(WhisperCppServiceTest, RefusesAModelWithADamagedHeader) {
-    QFile model(Speech::model());
-    model.open(QFile::ReadOnly);
-    const QByteArray sound = model.readAll();
+    const QByteArray sound = contentOf(Speech::model());
     for (int number = 0; number < 14; ++number) {
         for (const char *damage : {"\xff\xff\xff\xff", "\xff\xff\xff\x7f", "\x05\0\0\0"}) {
             const TestFiles files = {{"model.bin", QByteArray(sound).replace(4 * number, 4, damage, 4)}};

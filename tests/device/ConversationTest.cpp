@@ -5,6 +5,7 @@
 #include "Platform/Files/Places.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
+#include "support/TestFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -53,13 +54,11 @@ protected:
 };
 
 TEST_F(ConversationTest, GivesTheComputerAllThatItHoldsWhileAPictureComesBack) {
-    QFile file(Places::dataFolder() + "/picture");
-    ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(QByteArray(200'000, '\n')) == 200'000);
-    file.close();
+    const QString file = writeFile(Places::dataFolder() + "/picture", QByteArray(200'000, '\n'));
     std::optional<bool> sent;
     QObject::connect(&link->usbManager, &UsbConnectionManager::androidHandshakeSubject, [&] {
         link->usbManager.sendImageFile(
-            {.userId = 1, .imageLength = 200'000, .imageType = "wallpaper", .wallpaper = {"sun"}}, file.fileName(),
+            {.userId = 1, .imageLength = 200'000, .imageType = "wallpaper", .wallpaper = {"sun"}}, file,
             [&](bool success) { sent = success; });
     });
 

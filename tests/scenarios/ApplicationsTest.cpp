@@ -73,10 +73,7 @@ TEST_F(ApplicationsScenario, MacrosOfAnInstalledEditorAreRecordedAndRunByTheDevi
             for (const ShortcutData &macro : macros->shortcutDataModel.shortcuts)
                 device.sendLine(toLine(
                     ShortcutsKeyData{"trigger", "ShortcutsKeyData", {macro.id, macro.name, macro.windows, macro.mac}}));
-    EXPECT_TRUE(eventually([&] {
-        QFile note(files.path() + "/note.txt");
-        return note.open(QFile::ReadOnly) && note.readAll().trimmed() == "K";
-    }));
+    EXPECT_TRUE(eventually([&] { return contentOf(files.path() + "/note.txt").trimmed() == "K"; }));
     editor.kill();
     editor.waitForFinished();
 }

@@ -1,3 +1,4 @@
+#include "Base/Files.h"
 #include "device/AnsweringDevice.h"
 #include "Program.h"
 #include "scenarios/driver/TestAccount.h"
@@ -73,10 +74,8 @@ TEST_F(CalendarAccountTest, APersonSignsInOnceAndTheDeviceWorksWithTheirEvents) 
     QByteArray written = program.console();
     EXPECT_FALSE(written.contains("Dentist") || written.contains("Zahn"));
     for (QDirIterator files(program.dataFolder() + "/../..", QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
-         files.hasNext();) {
-        QFile file(files.next());
-        written += file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-    }
+         files.hasNext();)
+        written += contentOf(files.next());
     EXPECT_EQ(account.tokens.size(), 6);
     for (const QByteArray &token : account.tokens)
         EXPECT_FALSE(written.contains(token));

@@ -4,6 +4,7 @@
 #include "Persistence/UserDBManager.h"
 #include "Platform/Session/ComputerIdentity.h"
 #include "support/CapturedLog.h"
+#include "support/TestFiles.h"
 #include "Voice/Speech.h"
 
 #include <gtest/gtest.h>
@@ -17,18 +18,6 @@
 namespace {
 
 constexpr int messagesOfANewProfile = 15;
-
-QByteArray contentOf(const QString &path) {
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-void write(const QString &path, const QByteArray &content) {
-    QDir().mkpath(QFileInfo(path).path());
-    QFile file(path);
-    file.open(QFile::WriteOnly);
-    file.write(content);
-}
 
 } // namespace
 
@@ -58,7 +47,7 @@ Program::~Program() {
 }
 
 void Program::setSettings(const QJsonObject &settings) {
-    write(folder.filePath("config/Velmora_Desk/settings.json"), QJsonDocument(settings).toJson());
+    writeFile(folder.filePath("config/Velmora_Desk/settings.json"), QJsonDocument(settings).toJson());
 }
 
 void Program::makeProfile(const QString &name) {
@@ -74,14 +63,15 @@ void Program::installApplication(const QString &name, const QString &command, co
     const QString entry = folder.filePath("data/applications/" + QString(name).remove(' '));
     const QString otherProgram =
         QString(R"("%1/other-program" "%2" alone)").arg(QCoreApplication::applicationDirPath(), name);
-    write(entry + ".desktop",
-          QString("[Desktop Entry]\nType=Application\nName=%1\nStartupWMClass=%1\nExec=%2\nIcon=%3\n")
-              .arg(name, command.isEmpty() ? otherProgram : command, entry + ".png")
-              .toUtf8());
+    writeFile(entry + ".desktop",
+              QString("[Desktop Entry]\nType=Application\nName=%1\nStartupWMClass=%1\nExec=%2\nIcon=%3\n")
+                  .arg(name, command.isEmpty() ? otherProgram : command, entry + ".png")
+                  .toUtf8());
     if (!opens.isEmpty())
-        write(folder.filePath("config/mimeapps.list"),
-              contentOf(folder.filePath("config/mimeapps.list")) +
-                  QString("[Default Applications]\n%1=%2.desktop\n").arg(opens, QFileInfo(entry).fileName()).toUtf8());
+        writeFile(
+            folder.filePath("config/mimeapps.list"),
+            contentOf(folder.filePath("config/mimeapps.list")) +
+                QString("[Default Applications]\n%1=%2.desktop\n").arg(opens, QFileInfo(entry).fileName()).toUtf8());
     QImage icon(128, 128, QImage::Format_RGB32);
     icon.fill(QColor::fromHsv(int(qHash(name, 0) % 360), 180, 220));
     icon.save(entry + ".png");

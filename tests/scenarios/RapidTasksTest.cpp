@@ -1,3 +1,4 @@
+#include "Base/Files.h"
 #include "device/AnsweringDevice.h"
 #include "Program.h"
 
@@ -23,10 +24,7 @@ protected:
 
     // What the editor has saved.
     bool noteHolds(const QByteArray &text) {
-        return eventually([&] {
-            QFile file(note.fileName());
-            return file.open(QFile::ReadOnly) && file.readAll() == text;
-        });
+        return eventually([&] { return contentOf(note.fileName()) == text; });
     }
 
     // As the device holds it.

@@ -1,3 +1,4 @@
+#include "Base/Files.h"
 #include "device/AnsweringDevice.h"
 #include "Program.h"
 #include "support/TestLoginManager.h"
@@ -15,11 +16,7 @@ DeviceMemory fullMemory() {
 }
 
 // What the program has stored when it holds all that such a device does.
-QByteArray fullTables() {
-    QFile file(SCENARIOS "/full-device.tables");
-    file.open(QFile::ReadOnly);
-    return file.readAll();
-}
+QByteArray fullTables() { return contentOf(SCENARIOS "/full-device.tables"); }
 
 } // namespace
 

@@ -96,11 +96,9 @@ TEST_F(SettingsTest, AFactoryResetMakesBothAsNew) {
 
 TEST_F(SettingsTest, TheNextDictationUsesAModelThatWasDownloaded) {
     server.answer = [&](const WebServer::Request &request) {
-        QFile model(Speech::model());
-        model.open(QFile::ReadOnly);
         const QByteArray manifest =
             R"({"Models":[{"ModelName":"Standard","ModelUrl":")" + server.address("/small").toUtf8() + R"("}]})";
-        return WebServer::page(request.target == "/small" ? model.readAll() : manifest);
+        return WebServer::page(request.target == "/small" ? contentOf(Speech::model()) : manifest);
     };
     program.setSettings({{"voiceModelManifestAddress", server.address("/models")}});
     program.installSpeech();

@@ -1,5 +1,6 @@
 #include "device/AnsweringDevice.h"
 #include "Program.h"
+#include "support/TestFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -50,14 +51,12 @@ TEST_F(ShellScenariosTest, InAWaylandSessionThePersonGoesOnAndIsNotAskedAgain) {
 TEST_F(ShellScenariosTest, TheDeviceFillsADatabaseThatWasDamaged) {
     program.startAtHome(device);
     EXPECT_TRUE(program.quit());
-    QFile file(program.dataFolder() + "/VelmoraDataBase.db");
-    ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(QByteArray(5000, 'x')) > 0);
-    file.close();
+    const QString file = writeFile(program.dataFolder() + "/VelmoraDataBase.db", QByteArray(5000, 'x'));
 
     program.start();
     program.click("Start");
     EXPECT_TRUE(program.sees("Plugins"));
     EXPECT_TRUE(program.quit());
     EXPECT_TRUE(program.tables().contains("Users: 1 | Alice | 1"));
-    EXPECT_TRUE(QFile::exists(file.fileName() + ".damaged"));
+    EXPECT_TRUE(QFile::exists(file + ".damaged"));
 }

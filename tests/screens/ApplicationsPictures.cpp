@@ -31,11 +31,6 @@ AppApplicationDialog &addDialog(Stage &stage) {
     return dialog;
 }
 
-void pointAt(Stage &stage, const QString &name) {
-    stage.draw({1330, 850});
-    stage.movePointerTo(stage.window.centreOf(name).toPoint());
-}
-
 const Pictures pictures = {
     {"Applications",
      [](Stage &stage) {
@@ -45,12 +40,12 @@ const Pictures pictures = {
     {"Applications-selected",
      [](Stage &stage) {
          applications(stage);
-         pointAt(stage, "Shortcut: Close Tab");
+         stage.pointAt("Shortcut: Close Tab");
      }},
     {"Applications-tools",
      [](Stage &stage) {
          applications(stage).toggleTools();
-         pointAt(stage, "Restore to default");
+         stage.pointAt("Restore to default");
      }},
     {"Applications-tools-none",
      [](Stage &stage) {

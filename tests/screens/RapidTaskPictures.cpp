@@ -31,16 +31,11 @@ RapidTaskScreen &editorOfFirstTask(Stage &stage) {
     return dynamic_cast<RapidTaskScreen &>(*stage.program.sideMenu.selectedView());
 }
 
-void pointAt(Stage &stage, const QString &name) {
-    stage.draw({1330, 850});
-    stage.movePointerTo(stage.window.centreOf(name).toPoint());
-}
-
 const Pictures pictures = {
     {"RapidTaskList",
      [](Stage &stage) {
          list(stage);
-         pointAt(stage, "Options of Dictate to Gemini");
+         stage.pointAt("Options of Dictate to Gemini");
      }},
     {"RapidTaskList-loading", [](Stage &stage) { list(stage).isLoading = true; }},
     {"RapidTaskList-empty",
@@ -48,7 +43,7 @@ const Pictures pictures = {
          RapidTaskListScreen &screen = list(stage);
          screen.selectCategoryChip(3);
          screen.searchText = "Gemini";
-         pointAt(stage, "3D Modeling");
+         stage.pointAt("3D Modeling");
      }},
     {"RapidTaskList-delete", [](Stage &stage) { list(stage).requestDelete(1); }},
 
@@ -69,7 +64,7 @@ const Pictures pictures = {
          screen.catalogue()->loadApplications();
          screen.catalogue()->isExpandedApplicationSection = true;
          screen.editors()->toggleMacroSection();
-         pointAt(stage, "Delete step 3");
+         stage.pointAt("Delete step 3");
      }},
     {"RapidTaskEditor-adding", [](Stage &stage) { editor(stage).appDialog()->open(); }},
     {"RapidTaskEditor-macro",
@@ -80,7 +75,7 @@ const Pictures pictures = {
          editors.textInput = "Kind regards,\nMarie";
          editors.addTextAction();
          editors.textInput = QString("A text that runs over many lines. ").repeated(9);
-         pointAt(stage, "Create");
+         stage.pointAt("Create");
      }},
     {"RapidTaskEditor-invalid", [](Stage &stage) { editor(stage).submitRapidTask(); }},
     {"RapidTaskEditor-invalid-macro", [](Stage &stage) { editor(stage).editors()->addMacroAction(); }},

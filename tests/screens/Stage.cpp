@@ -25,6 +25,11 @@ void Stage::movePointerTo(QPoint place) {
     QCursor::setPos(window.mapToGlobal(place));
 }
 
+void Stage::pointAt(const QString &name) {
+    draw({1330, 850});
+    movePointerTo(window.centreOf(name).toPoint());
+}
+
 QImage Stage::draw(QSize size) {
     window.resize(size);
     QElapsedTimer time;

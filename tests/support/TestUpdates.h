@@ -11,11 +11,6 @@
 // What the maker publishes and what an installation brings along, for the tests of updates.
 namespace TestUpdates {
 
-inline QByteArray contentOf(const QString &path) {
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 // Whether the shell has run it to a good end.
 inline bool shell(const QString &folder, const QString &script) {
     return QProcess::execute("sh", {"-ec", "cd \"$0\"; exec >/dev/null; " + script, folder}) == 0;

@@ -1,5 +1,7 @@
 #include "Platform/Devices/DeviceAccess.h"
 
+#include "Base/Files.h"
+
 #include <QDir>
 
 #include <unistd.h>
@@ -27,10 +29,7 @@ bool isGranted(Identity device) {
 bool hasRule(Identity device, const QStringList &folders) {
     for (const QString &folder : folders)
         for (const QFileInfo &rules : QDir(folder).entryInfoList({"*.rules"}, QDir::Files)) {
-            QFile file(rules.filePath());
-            if (!file.open(QFile::ReadOnly))
-                continue;
-            for (const QByteArray &rule : file.readAll().split('\n'))
+            for (const QByteArray &rule : contentOf(rules.filePath()).split('\n'))
                 if (covers(rule.trimmed(), device))
                     return true;
         }

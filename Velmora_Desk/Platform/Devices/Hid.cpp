@@ -1,6 +1,7 @@
 #include "Platform/Devices/Hid.h"
 
-#include <QFile>
+#include "Base/Files.h"
+
 #include <QMap>
 
 #include <algorithm>
@@ -28,8 +29,7 @@ enum Item : quint8 {
 // hidapi doesn't give it; the kernel shows it beside the node.
 QByteArray descriptorOf(QString node) {
     node.replace(node.lastIndexOf("/dev/"), 5, "/sys/class/hidraw/");
-    QFile file(node + "/device/report_descriptor");
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    return contentOf(node + "/device/report_descriptor");
 }
 
 const uchar *bytesOf(const QByteArray &report) { return reinterpret_cast<const uchar *>(report.constData()); }

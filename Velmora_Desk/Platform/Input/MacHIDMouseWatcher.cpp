@@ -1,17 +1,9 @@
 #include "Platform/Input/MacHIDMouseWatcher.h"
 
+#include "Base/Files.h"
 #include "Base/Log.h"
 
 #include <QDir>
-
-namespace {
-
-QByteArray contentOf(const QString &path) {
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll().trimmed() : QByteArray();
-}
-
-} // namespace
 
 void MacHIDMouseWatcher::start() {
     connect(&watcher, &QFileSystemWatcher::directoryChanged, this, &MacHIDMouseWatcher::read, Qt::UniqueConnection);
@@ -25,10 +17,11 @@ void MacHIDMouseWatcher::read() {
     QList<HIDDevice> found;
     for (const QString &entry : QDir(folder).entryList({"mouse*"})) {
         const QString device = folder + entry + "/device/";
-        const QByteArray connection = contentOf(device + "id/bustype");
+        const QByteArray connection = contentOf(device + "id/bustype").trimmed();
         if (connection == "0003" || connection == "0005") // USB or Bluetooth
-            found += {entry, contentOf(device + "name"), contentOf(device + "id/vendor").toUShort(nullptr, 16),
-                      contentOf(device + "id/product").toUShort(nullptr, 16)};
+            found += {entry, contentOf(device + "name").trimmed(),
+                      contentOf(device + "id/vendor").trimmed().toUShort(nullptr, 16),
+                      contentOf(device + "id/product").trimmed().toUShort(nullptr, 16)};
     }
     if (found == mice)
         return;

@@ -1,6 +1,7 @@
 #include "Platform/Network/Reachability.h"
 
-#include <QFile>
+#include "Base/Files.h"
+
 #include <QSocketNotifier>
 
 #include <linux/rtnetlink.h>
@@ -11,9 +12,7 @@ namespace {
 
 // Whether a line of the table fits.
 bool anyRoute(const char *table, bool (*fits)(const QList<QByteArray> &fields)) {
-    QFile file(table);
-    file.open(QFile::ReadOnly);
-    const QList<QByteArray> lines = file.readAll().split('\n');
+    const QList<QByteArray> lines = contentOf(table).split('\n');
     return std::any_of(lines.begin(), lines.end(),
                        [&](const auto &line) { return fits(line.simplified().split(' ')); });
 }

@@ -1,9 +1,8 @@
 #include "Platform/Session/ComputerIdentity.h"
 
+#include "Base/Files.h"
 #include "Platform/Files/Places.h"
 
-#include <QFile>
-#include <QSaveFile>
 #include <QUuid>
 
 #include <mutex>
@@ -17,14 +16,10 @@ QByteArray madeUpId() {
     static std::mutex mutex;
     const std::lock_guard lock(mutex);
     const QString path = Places::dataFolder() + "/computer-id";
-    QFile kept(path);
-    if (kept.open(QFile::ReadOnly))
-        if (const QByteArray id = kept.readAll(); !id.isEmpty())
-            return id;
+    if (const QByteArray kept = contentOf(path); !kept.isEmpty())
+        return kept;
     const QByteArray id = QUuid::createUuid().toByteArray(QUuid::WithoutBraces);
-    QSaveFile file(path);
-    if (file.open(QFile::WriteOnly) && file.write(id) == id.size())
-        file.commit();
+    saveFile(path, id);
     return id;
 }
 

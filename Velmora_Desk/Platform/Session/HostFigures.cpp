@@ -1,5 +1,7 @@
 #include "Platform/Session/HostFigures.h"
 
+#include "Base/Files.h"
+
 #include <QDir>
 #include <QSet>
 
@@ -126,7 +128,4 @@ QList<HostFigures::Volume> HostFigures::volumes() const {
 
 qint64 HostFigures::uptimeSeconds() const { return qint64(read("/proc/uptime").split(' ').constFirst().toDouble()); }
 
-QByteArray HostFigures::read(const QString &path) const {
-    QFile file(root + path);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-}
+QByteArray HostFigures::read(const QString &path) const { return contentOf(root + path); }

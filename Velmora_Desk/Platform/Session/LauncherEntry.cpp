@@ -1,23 +1,17 @@
 #include "Platform/Session/LauncherEntry.h"
 
+#include "Base/Files.h"
 #include "Platform/Session/SingleInstance.h"
 
 #include <QCoreApplication>
-#include <QDir>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace LauncherEntry {
 namespace {
 
-QByteArray contentOf(const QString &path) {
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 // The desktop reads all entries anew whenever one is written.
 QString update(const QString &path, const QByteArray &content) {
-    return contentOf(path) == content ? QString() : write(path, content);
+    return contentOf(path) == content ? QString() : saveFile(path, content);
 }
 
 QByteArray entry() {
@@ -44,14 +38,6 @@ QByteArray execLine(const QByteArray &argument) {
         .replace('$', "\\\\$")
         .replace('%', "%%");
     return QByteArray("Exec=\"" + program.toUtf8() + "\" " + argument).trimmed() + '\n';
-}
-
-QString write(const QString &path, const QByteArray &content) {
-    QDir().mkpath(QFileInfo(path).path());
-    QSaveFile file(path);
-    if (file.open(QFile::WriteOnly) && file.write(content) > 0 && file.commit())
-        return {};
-    return file.errorString();
 }
 
 } // namespace LauncherEntry

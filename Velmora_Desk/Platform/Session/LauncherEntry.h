@@ -14,7 +14,4 @@ QString add();
 // An entry's line that starts the program that is running now, with this argument if there is one.
 QByteArray execLine(const QByteArray &argument = {});
 
-// Puts the file in place whole, with its folder. Empty on success, else the reason.
-QString write(const QString &path, const QByteArray &content);
-
 } // namespace LauncherEntry

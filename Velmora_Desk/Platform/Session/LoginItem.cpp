@@ -1,5 +1,6 @@
 #include "Platform/Session/LoginItem.h"
 
+#include "Base/Files.h"
 #include "Platform/Session/LauncherEntry.h"
 
 #include <QFile>
@@ -29,11 +30,10 @@ Status status() {
         entryFile.value("Hidden", false).toBool() || !entryFile.value("X-GNOME-Autostart-enabled", true).toBool();
     if (off)
         return Status::requiresApproval;
-    QFile file(path());
     // An entry that names another program is as good as none: the program has moved.
-    return file.open(QFile::ReadOnly) && file.readAll() == entry() ? Status::enabled : Status::notRegistered;
+    return contentOf(path()) == entry() ? Status::enabled : Status::notRegistered;
 }
 
-QString add() { return LauncherEntry::write(path(), entry()); }
+QString add() { return saveFile(path(), entry()); }
 
 } // namespace LoginItem

@@ -1,5 +1,7 @@
 #include "Platform/Windows/Backlight.h"
 
+#include "Base/Files.h"
+
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDir>
@@ -11,10 +13,7 @@ namespace {
 
 constexpr int patience = 300; // ms, for an answer of the login service
 
-QByteArray read(const QString &path) {
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll().trimmed() : QByteArray();
-}
+QByteArray read(const QString &path) { return contentOf(path).trimmed(); }
 
 // The kernel may know several ways to the same display. This is the order in which it wants them used.
 QString bestDevice(const QString &folder) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "support/TestFiles.h"
 #include "Views/Applications/ApplicationView.h"
 #include "Views/ScreenTest.h"
 
@@ -13,12 +14,8 @@ protected:
 
     void SetUp() override {
         qputenv("XDG_DATA_DIRS", folder.filePath("none").toUtf8());
-        QDir().mkpath(folder.filePath("data/applications"));
-        for (const char *name : {"Opera", "Ink Pad", "Zebra"}) {
-            QFile entry(entryOf(name));
-            entry.open(QFile::WriteOnly);
-            entry.write(QByteArray("[Desktop Entry]\nType=Application\nExec=true\nName=") + name + '\n');
-        }
+        for (const char *name : {"Opera", "Ink Pad", "Zebra"})
+            writeFile(entryOf(name), QByteArray("[Desktop Entry]\nType=Application\nExec=true\nName=") + name + '\n');
         startAtHome();
         open();
         device.takeWritten();
