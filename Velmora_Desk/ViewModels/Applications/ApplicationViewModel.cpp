@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr auto toastTime = 1500ms;
-
 std::optional<ApplicationDB> rowOf(qint64 appId, const std::optional<ApplicationDBModel> &rows) {
     if (!rows)
         return std::nullopt;
@@ -38,7 +36,7 @@ void removeIconFiles(qint64 userId, qint64 appId) {
 } // namespace
 
 ApplicationViewModel::ApplicationViewModel(Needs needs)
-    : needs(needs),
+    : toast(needs.services.clock, needs.services.main), needs(needs),
       applications(
           loadResourceJSON<ApplicationDataModel>("applicationData").value_or(ApplicationDataModel()).applications) {
     connect(&needs.services.constants, &AppConstants::applicationsChanged, this, &ApplicationViewModel::changed);
@@ -216,7 +214,7 @@ bool ApplicationViewModel::createMacro(const QString &name, const QString &windo
     macros += macro;
     Q_EMIT changed();
     sendMacrosData();
-    toast("Macro Created Successfully.");
+    toast.show("Macro Created Successfully.");
     return true;
 }
 
@@ -242,13 +240,6 @@ bool ApplicationViewModel::deleteMacro(qint64 macroId) {
     sendAllApplicationData(needs.services, [this](qint64 appId) { return isApplicationAvailable(appId); });
     sendMacrosData();
     return true;
-}
-
-void ApplicationViewModel::toast(const QString &message) {
-    toastMessage = message;
-    if (!showToast)
-        toastEnd = needs.services.clock.after(toastTime, needs.services.main, [this] { showToast = false; });
-    showToast = true;
 }
 
 // The device gets the rows that have changed; all of them when none has.

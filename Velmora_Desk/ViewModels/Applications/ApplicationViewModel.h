@@ -3,7 +3,9 @@
 #include "Base/Clock.h"
 #include "Models/Applications.h"
 #include "Models/Shortcuts.h"
+#include "State/Exposed.h"
 #include "State/Published.h"
+#include "State/Toast.h"
 
 class ApplicationLookup;
 class DeviceImages;
@@ -16,8 +18,7 @@ class ApplicationViewModel : public QObject {
     Q_OBJECT
     PUBLISHED(bool, isAppPinToDrawer, false)
     PUBLISHED(bool, isAppShortcutEnabledForSelectedApp, false)
-    PUBLISHED(bool, showToast, false)
-    PUBLISHED(QString, toastMessage)
+    EXPOSED(Toast, toast)
 
 public:
     struct Needs {
@@ -59,9 +60,6 @@ public:
     bool createMacro(const QString &name, const QString &windows, const QString &mac);
     bool deleteMacro(qint64 macroId);
 
-    // A later message is taken away when the time of the earlier one is up.
-    void toast(const QString &message);
-
 Q_SIGNALS:
     // Once for each change, when it is complete.
     void changed();
@@ -82,6 +80,4 @@ private:
     std::optional<ApplicationData> selected;
     qint64 owner = 0; // the user who has selected it
     QList<ShortcutData> offered, chosen, macros;
-
-    Timer toastEnd;
 };

@@ -21,7 +21,8 @@ std::optional<GridPosition> storedAnchor(const WidgetGrid &grid, const Personali
 
 } // namespace
 
-PersonalizeViewModel::PersonalizeViewModel(Needs given) : needs(given), background(defaultWallpaper().first()) {
+PersonalizeViewModel::PersonalizeViewModel(Needs given)
+    : toast(given.clock, given.main), needs(given), background(defaultWallpaper().first()) {
     connect(&needs.constants, &AppConstants::currentUserChanged, this, &PersonalizeViewModel::forget);
     connect(&needs.sync, &DeviceSync::syncedDataArrived, this, &PersonalizeViewModel::forget);
     connect(&needs.sync, &DeviceSync::homeScreensStored, this, &PersonalizeViewModel::forget);
@@ -130,7 +131,7 @@ void PersonalizeViewModel::generateLayoutModel() {
     logLine(name, "💾 DB insert: ", isStored ? "✅" : "❌");
     lastLayoutSignature = isStored && sendPersonalizeData() ? signature : QByteArray();
     if (!isStored)
-        toast("The home screen could not be saved.");
+        toast.show("The home screen could not be saved.");
 }
 
 void PersonalizeViewModel::rapidTasksChanged() {
@@ -317,11 +318,4 @@ void PersonalizeViewModel::clearDragSession(const char *reason) {
     if (dragged)
         logLine(name, "🧹 clearDragSession reason=", reason, " name=", dragged->name, " token=", dragToken(*dragged));
     dragged.reset();
-}
-
-void PersonalizeViewModel::toast(const QString &message, Clock::Duration time) {
-    toastMessage = message;
-    showToast = true;
-    toastEnds.remove_if([](const Timer &timer) { return !timer.isActive(); });
-    toastEnds.push_back(needs.clock.after(time, needs.main, [this] { showToast = false; }));
 }

@@ -3,11 +3,10 @@
 #include "Base/Clock.h"
 #include "Models/Personalize.h"
 #include "Persistence/DBCentralManager.h"
-#include "State/Published.h"
+#include "State/Exposed.h"
+#include "State/Toast.h"
 #include "ViewModels/Personalize/ApplicationLookup.h"
 #include "ViewModels/Personalize/WidgetGrid.h"
-
-#include <list>
 
 class DataCentralManager;
 class DeviceSync;
@@ -16,8 +15,7 @@ class DeviceSync;
 // need be, and then stores and sends it, so other screens may call any of this at any time. Main thread only.
 class PersonalizeViewModel : public QObject {
     Q_OBJECT
-    PUBLISHED(bool, showToast, false)
-    PUBLISHED(QString, toastMessage)
+    EXPOSED(Toast, toast)
 
 public:
     struct Needs {
@@ -87,8 +85,7 @@ public:
     void clearDragSession(const char *reason);
 
     // A later message is taken away when the time of the earlier one is up.
-    void toast(const QString &message, Clock::Duration time = 1500ms);
-    void showNoSpaceToast() { toast("No space available on grid."); }
+    void showNoSpaceToast() { toast.show("No space available on grid."); }
 
 Q_SIGNALS:
     // Once for each change of grid, drawer, applications or wallpapers, when it is complete.
@@ -125,5 +122,4 @@ private:
 
     std::optional<WidgetModel> dragged;
     Timer presentationRefresh;
-    std::list<Timer> toastEnds;
 };

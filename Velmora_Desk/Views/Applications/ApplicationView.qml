@@ -43,7 +43,7 @@ FocusScope {
         }
     }
 
-    ToastOver { shown: view.screen.viewModel.showToast; text: view.screen.viewModel.toastMessage; radius: left.radius }
+    ToastOver { toast: view.screen.viewModel.toast; radius: left.radius }
     AppApplicationDialog { dialog: view.screen.appDialog }
     Modal {
         shown: view.screen.showDeleteDialog

@@ -1,11 +1,11 @@
 import QtQuick
 
-// A message over a darkened screen.
+// The message of a `Toast`, over a darkened screen.
 Rectangle {
     id: cover
 
-    property bool shown: false
-    property alias text: toast.text
+    required property var toast
+    readonly property bool shown: toast.showToast
 
     anchors.fill: parent
     z: 5
@@ -15,7 +15,7 @@ Rectangle {
     Behavior on opacity { NumberAnimation { duration: 300; easing.type: Easing.InOutQuad } }
 
     ToastMessage {
-        id: toast
+        text: cover.toast.toastMessage
         anchors.horizontalCenter: parent.horizontalCenter
         y: cover.shown ? cover.height / 4 : -height
         Behavior on y { NumberAnimation { duration: 300; easing.type: Easing.InOutQuad } }

@@ -31,7 +31,7 @@ const char *firmwareUpdate(const Preferences &preferences) {
 } // namespace
 
 NameEnterScreen::NameEnterScreen(const ScreenServices &services)
-    : services(services),
+    : toast(services.clock, services.main), services(services),
       recovery("NameEnterScreen", services, [&services] { return firmwareUpdate(services.preferences); }) {
     const auto readCurrentUser = [this] { hasCurrentUser = this->services.constants.currentUser().has_value(); };
     connect(&services.constants, &AppConstants::currentUserChanged, this, readCurrentUser);
@@ -50,7 +50,7 @@ void NameEnterScreen::disappear() { recovery.deactivate(); }
 
 void NameEnterScreen::enterName(const QString &text) {
     profileName = cutToLongestName(text);
-    showToast = false;
+    toast.hide();
 }
 
 void NameEnterScreen::skip() {
@@ -64,7 +64,7 @@ void NameEnterScreen::submitName() {
         return;
     const std::optional<UserModel> &edited = services.constants.editUser;
     if (services.tables.users.isNameTaken(newName, edited ? edited->id : std::nullopt) == true) {
-        presentToast(newName + " already exists. Please choose a different profile name.");
+        toast.showAnew(newName + " already exists. Please choose a different profile name.", toastDuration);
         return;
     }
     profileName = newName;
@@ -105,15 +105,9 @@ bool NameEnterScreen::updateEditedProfile(const QString &newName) {
 void NameEnterScreen::endSaving(bool isStored) {
     showLoading = false;
     if (!isStored)
-        presentToast("Your profile could not be saved. Please try again.");
+        toast.showAnew("Your profile could not be saved. Please try again.", toastDuration);
     else if (recovery.isScreenInCharge())
         services.navigation.push(ScreenType::sideMenuView);
     else
         logLine(name, "⏭️ Skipping navigation — recovery flow active");
-}
-
-void NameEnterScreen::presentToast(const QString &message) {
-    toastMessage = message;
-    showToast = true;
-    toastTime = services.clock.after(toastDuration, services.main, [this] { showToast = false; });
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "State/Exposed.h"
 #include "State/Published.h"
+#include "State/Toast.h"
 #include "ViewModels/DisconnectRecovery.h"
 
 // Gives a new profile its name, or changes the name of the one that is being edited.
@@ -8,8 +10,7 @@ class NameEnterScreen : public Screen {
     Q_OBJECT
     PUBLISHED(QString, profileName)
     PUBLISHED(bool, showLoading, false)
-    PUBLISHED(bool, showToast, false)
-    PUBLISHED(QString, toastMessage)
+    EXPOSED(Toast, toast)
     // Who has no profile yet can't go back, but may do without a name.
     PUBLISHED(bool, hasCurrentUser, false)
 
@@ -28,9 +29,8 @@ public:
 private:
     bool updateEditedProfile(const QString &newName);
     void endSaving(bool isStored);
-    void presentToast(const QString &message);
 
     const ScreenServices &services;
     DisconnectRecovery recovery;
-    Timer editedName, toastTime;
+    Timer editedName;
 };

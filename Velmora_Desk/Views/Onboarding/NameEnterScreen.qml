@@ -106,8 +106,5 @@ FocusScope {
         blurs: false
         LoadingScreen {}
     }
-    ToastOver {
-        shown: entry.screen.showToast
-        text: entry.screen.toastMessage
-    }
+    ToastOver { toast: entry.screen.toast }
 }

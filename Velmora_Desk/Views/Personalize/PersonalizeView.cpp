@@ -69,7 +69,7 @@ void PersonalizeView::selectWallpaper(const QString &imageName) {
 
 void PersonalizeView::addWallpapersFromPC() {
     if (model.availableWallpaper().size() >= mostWallpapers)
-        model.toast("Max 10 wallpapers. Replace one to add new.", 2s);
+        model.toast.show("Max 10 wallpapers. Replace one to add new.", 2s);
     else
         Q_EMIT picturesWanted();
 }
@@ -108,8 +108,8 @@ void PersonalizeView::addWidgetByClick(const QString &id) {
     const WidgetModel widget = offers.value(id);
     if (!isOffered(widget)) {
         if (isApplication(widget))
-            model.toast(widget.name +
-                        (model.isAppInstalledOnMac(widget.widgetId) ? " already exists." : " is not installed."));
+            model.toast.show(widget.name +
+                             (model.isAppInstalledOnMac(widget.widgetId) ? " already exists." : " is not installed."));
     } else if (!model.addWidget(widget)) {
         model.showNoSpaceToast();
     } else if (isApplication(widget)) {

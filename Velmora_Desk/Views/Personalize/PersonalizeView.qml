@@ -46,7 +46,7 @@ FocusScope {
         }
     }
 
-    ToastOver { shown: view.screen.model.showToast; text: view.screen.model.toastMessage }
+    ToastOver { toast: view.screen.model.toast }
 
     Modal {
         shown: view.screen.showWidgetMarketDialogue

@@ -5,12 +5,13 @@
 namespace {
 
 constexpr qsizetype mostProfiles = 3;
-constexpr auto toastDuration = 1500ms, greetingTime = 2000ms, timeWithoutOutlines = 3000ms;
+constexpr auto greetingTime = 2000ms, timeWithoutOutlines = 3000ms;
 
 } // namespace
 
 UserProfileView::UserProfileView(const ScreenServices &services, UserProfiles &profiles)
-    : services(services), profiles(profiles), helloAnimation(services.clock, services.main) {
+    : toast(services.clock, services.main), services(services), profiles(profiles),
+      helloAnimation(services.clock, services.main) {
     connect(&services.constants, &AppConstants::dataSyncCompleted, this, &UserProfileView::reloadUsersAndSync);
 }
 
@@ -19,7 +20,7 @@ void UserProfileView::handleProfileTap(qint64 id) {
     if (!user)
         return;
     if (user->isDefaultUser)
-        presentToast(user->name + " is already set as the Current Profile.");
+        toast.showAnew(user->name + " is already set as the Current Profile.");
     else if (profiles.makeCurrentProfile(id))
         reloadUsersAndSync();
 }
@@ -67,7 +68,7 @@ void UserProfileView::confirmDelete() {
 void UserProfileView::reloadUsersAndSync() {
     const Rows<UserModel> stored = profiles.reloadUsersAndSync();
     if (stored.failed())
-        return presentToast("Your profiles could not be read. Please try again.");
+        return toast.showAnew("Your profiles could not be read. Please try again.");
     showUsers(stored);
     if (users.isEmpty())
         greet();
@@ -94,10 +95,4 @@ void UserProfileView::greet() {
     services.sideMenu.hideOutlines = true;
     outlinesReturn =
         services.clock.after(timeWithoutOutlines, services.main, [this] { services.sideMenu.hideOutlines = false; });
-}
-
-void UserProfileView::presentToast(const QString &message) {
-    toastMessage = message;
-    showToastMessage = true;
-    toastTime = services.clock.after(toastDuration, services.main, [this] { showToastMessage = false; });
 }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "State/EntryList.h"
+#include "State/Exposed.h"
+#include "State/Toast.h"
 #include "ViewModels/Profiles/UserProfiles.h"
 #include "Views/Onboarding/HelloScreenAnimation.h"
 
@@ -11,8 +13,7 @@ class UserProfileView : public Screen {
     PUBLISHED(bool, showLimitDialog, false)
     PUBLISHED(bool, showDeleteDialog, false)
     PUBLISHED(bool, showHelloScreen, false)
-    PUBLISHED(bool, showToastMessage, false)
-    PUBLISHED(QString, toastMessage)
+    EXPOSED(Toast, toast)
     // Of each its `id`, `name` and `isCurrent`.
     Q_PROPERTY(QObject *tiles READ tiles CONSTANT)
     Q_PROPERTY(QObject *hello READ hello CONSTANT)
@@ -42,7 +43,6 @@ private:
     void showUsers(const QList<UserModel> &list);
     std::optional<UserModel> listed(qint64 id) const;
     void greet();
-    void presentToast(const QString &message);
 
     const ScreenServices &services;
     UserProfiles &profiles;
@@ -50,5 +50,5 @@ private:
     EntryList tileList;
     qint64 userToDelete = 0;
     HelloScreenAnimation helloAnimation;
-    Timer toastTime, profileSetup, outlinesReturn;
+    Timer profileSetup, outlinesReturn;
 };

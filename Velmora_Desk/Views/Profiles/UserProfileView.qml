@@ -40,7 +40,7 @@ FocusScope {
             shown: view.screen.showHelloScreen
             HelloScreenAnimation { anchors.fill: parent; screen: view.screen.hello }
         }
-        ToastOver { shown: view.screen.showToastMessage; text: view.screen.toastMessage; radius: 10 }
+        ToastOver { toast: view.screen.toast; radius: 10 }
     }
 
     Modal {

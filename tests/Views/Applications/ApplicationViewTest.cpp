@@ -77,9 +77,9 @@ TEST_F(ApplicationViewTest, ADropTakesThePlaceOfTheNearestTile) {
         view->grid()->performDrop(key, {x, 30}, centres);
         EXPECT_EQ(grid(), after) << key;
     }
-    EXPECT_EQ(view->viewModel()->toastMessage.value(), "You can only add up to 9 shortcuts.");
+    EXPECT_EQ(view->viewModel()->toast.toastMessage.value(), "You can only add up to 9 shortcuts.");
     clock.advance(1500ms);
-    EXPECT_FALSE(view->viewModel()->showToast);
+    EXPECT_FALSE(view->viewModel()->toast.showToast);
 }
 
 TEST_F(ApplicationViewTest, APinGoesWithTheHomeScreenAndOutlastsEveryChangeOfTheGrid) {
@@ -165,7 +165,7 @@ TEST_F(ApplicationViewTest, WhatCannotBeStoredIsNeitherShownNorSent) {
         attempt();
         EXPECT_EQ(takeSent(), "");
         EXPECT_EQ(grid(), "1m 1 2 3 4 5 10");
-        EXPECT_TRUE(model.isAppShortcutEnabledForSelectedApp && !model.isAppPinToDrawer && !model.showToast);
+        EXPECT_TRUE(model.isAppShortcutEnabledForSelectedApp && !model.isAppPinToDrawer && !model.toast.showToast);
         EXPECT_EQ(tables.macros.fetchAllMacros().size(), 1);
         EXPECT_EQ(tables.macros.fetchAllUserAppMacros().size(), 1);
     }

@@ -43,16 +43,16 @@ TEST_F(NameEnterScreenTest, MakesAProfileOnce) {
 TEST_F(NameEnterScreenTest, SaysWhyItStays) {
     users.insertUser({.name = "guest"});
     screen().skip();
-    EXPECT_EQ(screen().toastMessage.value(), "GUEST already exists. Please choose a different profile name.");
-    EXPECT_TRUE(screen().showToast);
+    EXPECT_EQ(screen().toast.toastMessage.value(), "GUEST already exists. Please choose a different profile name.");
+    EXPECT_TRUE(screen().toast.showToast);
     EXPECT_FALSE(screen().showLoading);
     EXPECT_EQ(device.takeWritten(), "");
     clock.advance(1800ms);
-    EXPECT_FALSE(screen().showToast);
+    EXPECT_FALSE(screen().toast.showToast);
 
     submit("Marie");
     endSync(false);
-    EXPECT_TRUE(screen().showToast);
+    EXPECT_TRUE(screen().toast.showToast);
     EXPECT_FALSE(screen().showLoading);
     EXPECT_EQ(navigation.path().constLast(), ScreenType::onBoardIndicator);
 }
@@ -75,7 +75,7 @@ TEST_F(NameEnterScreenTest, RenamesTheProfileThatIsEdited) {
     EXPECT_EQ(name(), "Marie");
 
     submit("pierre");
-    EXPECT_TRUE(screen().showToast);
+    EXPECT_TRUE(screen().toast.showToast);
     submit("MARIE");
     EXPECT_TRUE(newProfile.isEmpty());
     EXPECT_EQ(users.getUserById(*id)->name, "MARIE");
@@ -89,7 +89,7 @@ TEST_F(NameEnterScreenTest, RenamesTheProfileThatIsEdited) {
 TEST_F(NameEnterScreenTest, AnEditedProfileThatIsGoneCanNotBeRenamed) {
     constants.editUser = UserModel{.id = 7, .name = "Marie"};
     submit("Irène");
-    EXPECT_TRUE(screen().showToast);
+    EXPECT_TRUE(screen().toast.showToast);
     EXPECT_FALSE(screen().showLoading);
     EXPECT_FALSE(device.takeWritten().contains("UserData"));
 }

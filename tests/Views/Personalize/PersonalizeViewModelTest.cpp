@@ -56,7 +56,7 @@ TEST_F(PersonalizeViewModelTest, OnlyWhatIsStoredAndSentCountsAsDone) {
     openWith({builtIn("Audio1x1Widget", 1)});
     ASSERT_TRUE(db.run("PRAGMA query_only=1"));
     personalize.addWidget(*makeWidgetModel("Gmail1x1Widget", WidgetSize::small_1x1));
-    EXPECT_TRUE(personalize.showToast);
+    EXPECT_TRUE(personalize.toast.showToast);
     EXPECT_TRUE(takeSent<PersonalizeSyncDataModel>().isEmpty());
 
     ASSERT_TRUE(db.run("PRAGMA query_only=0"));

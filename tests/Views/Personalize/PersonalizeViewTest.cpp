@@ -28,7 +28,7 @@ TEST_F(PersonalizeViewTest, AClickPlacesOrSaysWhyNot) {
     const auto click = [&](const EntryList &list, const QString &title) {
         stayConnected(1500ms);
         view.addWidgetByClick(entry(list, title)["id"].toString());
-        return personalize.showToast ? personalize.toastMessage.value() : QString();
+        return personalize.toast.showToast ? personalize.toast.toastMessage.value() : QString();
     };
     EXPECT_EQ(view.catalogue.rowCount(), 22);
 

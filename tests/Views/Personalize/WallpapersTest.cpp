@@ -155,7 +155,7 @@ TEST_F(WallpapersTest, TenAreEnoughAndOnlyTheUsersOwnCanBeDeleted) {
     int dialogs = 0;
     QObject::connect(&view, &PersonalizeView::picturesWanted, [&] { ++dialogs; });
     view.addWallpapersFromPC();
-    EXPECT_EQ(personalize.toastMessage.value(), "Max 10 wallpapers. Replace one to add new.");
+    EXPECT_EQ(personalize.toast.toastMessage.value(), "Max 10 wallpapers. Replace one to add new.");
 
     for (const QString &name : {QString("prism"), QString("../VelmoraDataBase.db"), wallpaperFileName(userId, "b")})
         view.deleteWallpaper(name);

@@ -51,9 +51,9 @@ TEST_F(UserProfileViewTest, SwitchesAndGoesHomeEvenFromAnotherScreen) {
     UserProfileView &view = open(2);
     sentLists();
     view.handleProfileTap(1);
-    EXPECT_EQ(view.toastMessage.value(), "A is already set as the Current Profile.");
+    EXPECT_EQ(view.toast.toastMessage.value(), "A is already set as the Current Profile.");
     clock.advance(1500ms);
-    EXPECT_FALSE(view.showToastMessage);
+    EXPECT_FALSE(view.toast.showToast);
 
     view.handleProfileTap(2);
     EXPECT_EQ(sentLists(), QStringList("A[B]"));

@@ -44,7 +44,7 @@ bool ShortcutGrid::place(const QString &key, int index) {
     if (!item)
         return false;
     if (!items.removeOne(*item) && items.size() >= mostShortcuts) {
-        model.toast("You can only add up to 9 shortcuts.");
+        model.toast.show("You can only add up to 9 shortcuts.");
         return false;
     }
     items.insert(std::clamp<qsizetype>(index, 0, items.size()), *item);
