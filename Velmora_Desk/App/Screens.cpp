@@ -32,7 +32,7 @@ std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
         return std::make_unique<HelloScreen>(services.screens);
     case ScreenType::onBoardIndicator:
     case ScreenType::nameEnter:
-        return std::make_unique<OnBoardIndicatorScreen>(services.screens);
+        return std::make_unique<OnBoardIndicatorScreen>(services.screens, services.profiles);
     case ScreenType::sleepModeView:
         return std::make_unique<SleepModeView>(services.screens);
     case ScreenType::sideMenuView:

@@ -19,8 +19,7 @@ Rows<UserModel> UserProfiles::reloadUsersAndSync() {
         return users;
     if (const auto current = std::ranges::find_if(users, &UserModel::isDefaultUser); current != users.end())
         services.constants.setCurrentUser(*current);
-    send(users.isEmpty() ? toLine(CreateUserModel{"create", "CreateUserData", true})
-                         : toLine(UserBTModel{"create", "UserData", users}));
+    send(users);
     return users;
 }
 
@@ -29,6 +28,21 @@ bool UserProfiles::makeCurrentProfile(qint64 id) {
         return false;
     returnHome =
         services.clock.after(pauseBeforeHome, services.main, [this] { services.sideMenu.selectMenuItem("Home"); });
+    return true;
+}
+
+bool UserProfiles::renameProfile(qint64 id, const QString &name) {
+    Found<UserModel> user = services.tables.users.getUserById(id);
+    if (!user)
+        return false;
+    user->name = name;
+    if (!services.tables.users.updateUser(*user))
+        return false;
+    logLine("#####----user updated successfully");
+    if (services.constants.currentUserId() == id)
+        services.constants.setCurrentUser(*user);
+    if (const Rows<UserModel> users = services.tables.users.getAllUsers(); !users.failed())
+        send(users);
     return true;
 }
 
@@ -57,7 +71,9 @@ UserProfiles::Deletion UserProfiles::deleteProfile(qint64 id) {
     return Deletion::wasLast;
 }
 
-void UserProfiles::send(const QByteArray &text) {
+void UserProfiles::send(const QList<UserModel> &users) {
+    const QByteArray text = users.isEmpty() ? toLine(CreateUserModel{"create", "CreateUserData", true})
+                                            : toLine(UserBTModel{"create", "UserData", users});
     logLine("#####----applicationBTModel---jsonString---", text);
     services.hub.sendDataToDevice(text);
 }

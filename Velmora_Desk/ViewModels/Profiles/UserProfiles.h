@@ -15,11 +15,14 @@ public:
     // Home follows after a moment, wherever the person is by then.
     bool makeCurrentProfile(qint64 id);
 
+    // Tells the device, too.
+    bool renameProfile(qint64 id, const QString &name);
+
     // With the last one, the device and this program are reset.
     Deletion deleteProfile(qint64 id);
 
 private:
-    void send(const QByteArray &text);
+    void send(const QList<UserModel> &users);
 
     const ScreenServices &services;
     DeviceReset &reset;

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Models/DeviceState.h"
+#include "ViewModels/Profiles/UserProfiles.h"
 
 #include <QPointer>
 #include <QTextBoundaryFinder>
@@ -30,8 +31,8 @@ const char *firmwareUpdate(const Preferences &preferences) {
 
 } // namespace
 
-NameEnterScreen::NameEnterScreen(const ScreenServices &services)
-    : toast(services.clock, services.main), services(services),
+NameEnterScreen::NameEnterScreen(const ScreenServices &services, UserProfiles &profiles)
+    : toast(services.clock, services.main), services(services), profiles(profiles),
       recovery("NameEnterScreen", services, [&services] { return firmwareUpdate(services.preferences); }) {
     const auto readCurrentUser = [this] { hasCurrentUser = this->services.constants.currentUser().has_value(); };
     connect(&services.constants, &AppConstants::currentUserChanged, this, readCurrentUser);
@@ -83,22 +84,9 @@ void NameEnterScreen::submitName() {
 }
 
 bool NameEnterScreen::updateEditedProfile(const QString &newName) {
-    Found<UserModel> user = services.tables.users.getUserById(services.constants.editUser->id.value_or(0));
-    if (!user)
+    if (!profiles.renameProfile(services.constants.editUser->id.value_or(0), newName))
         return false;
-    user->name = newName;
-    if (!services.tables.users.updateUser(*user))
-        return false;
-    logLine("#####----user updated successfully");
-    if (services.constants.currentUserId() == user->id)
-        services.constants.setCurrentUser(*user);
     services.constants.editUser.reset();
-
-    if (const Rows<UserModel> users = services.tables.users.getAllUsers(); !users.failed()) {
-        const QByteArray text = toLine(UserBTModel{"create", "UserData", users});
-        logLine("#####----applicationBTModel---jsonString---", text);
-        services.hub.sendDataToDevice(text);
-    }
     return true;
 }
 

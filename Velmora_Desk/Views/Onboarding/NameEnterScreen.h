@@ -5,6 +5,8 @@
 #include "State/Toast.h"
 #include "ViewModels/DisconnectRecovery.h"
 
+class UserProfiles;
+
 // Gives a new profile its name, or changes the name of the one that is being edited.
 class NameEnterScreen : public Screen {
     Q_OBJECT
@@ -15,7 +17,7 @@ class NameEnterScreen : public Screen {
     PUBLISHED(bool, hasCurrentUser, false)
 
 public:
-    explicit NameEnterScreen(const ScreenServices &services);
+    NameEnterScreen(const ScreenServices &services, UserProfiles &profiles);
 
     void appear() override;
     void disappear() override;
@@ -31,6 +33,7 @@ private:
     void endSaving(bool isStored);
 
     const ScreenServices &services;
+    UserProfiles &profiles;
     DisconnectRecovery recovery;
     Timer editedName;
 };

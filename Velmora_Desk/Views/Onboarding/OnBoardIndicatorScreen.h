@@ -9,7 +9,8 @@ class OnBoardIndicatorScreen : public Screen {
     Q_PROPERTY(QObject *nameEnter READ nameEnter CONSTANT)
 
 public:
-    explicit OnBoardIndicatorScreen(const ScreenServices &services) : nameEnterScreen(services) {}
+    OnBoardIndicatorScreen(const ScreenServices &services, UserProfiles &profiles)
+        : nameEnterScreen(services, profiles) {}
 
     void appear() override {
         logLine("#####------010101");
