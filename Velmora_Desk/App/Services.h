@@ -33,6 +33,7 @@
 #include "Observers/VolumeObserver.h"
 #include "Platform/Files/Places.h"
 #include "State/ApplicationLists.h"
+#include "State/ImageCache.h"
 #include "State/InstallationSettings.h"
 #include "State/Quitting.h"
 #include "Updates/UpdateCenter.h"
@@ -43,7 +44,6 @@
 #include "ViewModels/Profiles/UserProfiles.h"
 #include "ViewModels/RapidTasksViewModel.h"
 #include "ViewModels/ScreenServices.h"
-#include "Views/Kit/ImageCache.h"
 #include "Voice/AudioDataHandler.h"
 #include "Voice/VoiceModelDownloadService.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Views/Kit/ImageCache.h"
+#include "State/ImageCache.h"
 
 #include <QQmlEngine>
 

@@ -1,10 +1,9 @@
 #include "ViewModels/Personalize/ApplicationLookup.h"
 
 #include "Hub/ApplicationAvailability.h"
-#include "Models/Images.h"
 #include "Persistence/Tables.h"
-#include "Platform/Files/ImageFolder.h"
 #include "State/ApplicationLists.h"
+#include "State/ImageCache.h"
 #include "ViewModels/Personalize/WidgetGrid.h"
 
 namespace {
@@ -32,11 +31,8 @@ QUrl ApplicationLookup::loadAppIcon(qint64 appId) const {
     if (const ApplicationData *application = withId(constants.defaultApp, appId))
         return QString("qrc:/images/" + application->iconName + ".svg");
 
-    const qint64 userId = constants.currentUserId().value_or(0);
-    const QString legacyName = sentAppIconName(userId, appId);
-    for (const QString &fileName : {appIconFileName(userId, appId), legacyName})
-        if (const QUrl url = imageAddress(fileName); !url.isEmpty())
-            return url;
+    if (const QUrl url = ImageCache::appIcon(constants.currentUserId().value_or(0), appId); !url.isEmpty())
+        return url;
 
     if (const ApplicationData *application = withId(constants.allSystemInstalledApp, appId))
         return QString("image://application/" + QString(QUrl::toPercentEncoding(application->iconName)));

@@ -3,6 +3,7 @@ import QtQuick
 // A picture of the image folder that fills its place, or a grey card when there is none.
 Item {
     property string fileName
+    property alias radius: card.radius
 
     Image {
         id: image
@@ -14,6 +15,7 @@ Item {
     }
 
     Rectangle {
+        id: card
         anchors.fill: parent
         color: "#408E8E93"
         visible: image.status !== Image.Ready

@@ -32,12 +32,12 @@ Pressable {
             opacity: item.isPointedAt ? 1 : 0
             Behavior on opacity { NumberAnimation { duration: 200; easing.type: Easing.InOutQuad } }
         }
-        Rectangle {
+        // Until the picture is there, and in its place when it can't be had.
+        QbFilesImageView {
             anchors.fill: picture
             radius: 20
-            color: Colors.surfaceGray
-
-            Picture { anchors.centerIn: parent; width: 40; height: 40; name: "photo"; opacity: 0.5 }
+            visible: picture.status !== Image.Ready
+            fileName: item.entry.picture.toString() ? "" : item.entry.imageName
         }
         WallpaperPicture {
             id: picture

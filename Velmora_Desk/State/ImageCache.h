@@ -4,8 +4,7 @@
 
 #include <QUrl>
 
-// Lets QML show the pictures of the image folder, each as it is now. QML itself keeps what it has read. Main thread
-// only.
+// Finds the pictures of the image folder, each as it is now. QML itself keeps what it has read. Main thread only.
 class ImageCache : public QObject {
     Q_OBJECT
     // Raised when pictures have been replaced or removed.
@@ -14,8 +13,8 @@ class ImageCache : public QObject {
 public:
     // Where to read the picture of that name; nothing when there is none. A new revision is read anew.
     Q_INVOKABLE QUrl source(const QString &fileName, int revision) const;
-    // The same by the name that the device gives a wallpaper, or the first picture whose file name contains it.
-    Q_INVOKABLE QUrl wallpaper(const QString &name, int revision) const;
+    // By the name that the device gives a wallpaper, or the first picture whose file name contains it.
+    static QUrl wallpaper(const QString &name);
     // The icon that a user's application has on the device.
-    Q_INVOKABLE QUrl appIcon(qint64 userId, qint64 appId, int revision) const;
+    static QUrl appIcon(qint64 userId, qint64 appId);
 };
