@@ -4,7 +4,7 @@ PersonalizeSection {
     id: card
 
     section: "application"
-    icon: "applicationIcon"
+    iconName: "applicationIcon"
     title: "Application"
 
     ColoredScrollView {

@@ -7,7 +7,7 @@ PersonalizeSection {
     readonly property var shelf: screen.rapidTasks
 
     section: "rapidTasks"
-    icon: "rapidtaskIcon"
+    iconName: "rapidtaskIcon"
     title: "Rapid Tasks"
 
     Column {

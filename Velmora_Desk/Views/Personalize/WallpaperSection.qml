@@ -4,7 +4,7 @@ PersonalizeSection {
     id: card
 
     section: "wallpaper"
-    icon: "wallpaper"
+    iconName: "wallpaper"
     title: "Wallpaper"
     hint: "Click to Add"
 

@@ -4,7 +4,7 @@ PersonalizeSection {
     id: card
 
     section: "widgets"
-    icon: "widgets"
+    iconName: "widgets"
     title: "Widgets"
 
     Column {

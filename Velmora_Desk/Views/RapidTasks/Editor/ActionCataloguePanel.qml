@@ -23,7 +23,7 @@ Panel {
             bottomPadding: 20
             spacing: 20
 
-            CatalogueSection {
+            FoldingCard {
                 title: "System Actions"
                 iconName: "system_action"
                 isExpanded: panel.catalogue.isExpandedSystemAction
@@ -34,7 +34,7 @@ Panel {
                     onTaken: id => panel.screen.sequence.performDrop(id)
                 }
             }
-            CatalogueSection {
+            FoldingCard {
                 id: applications
                 title: "Applications"
                 iconName: "applicationIcon"
@@ -49,7 +49,7 @@ Panel {
                     onClicked: applications.toggled()
                 }
             }
-            CatalogueSection {
+            FoldingCard {
                 title: "Macro"
                 iconName: "macro_icon"
                 isExpanded: panel.editors.isExpandedMacrosSection

@@ -1,10 +1,13 @@
 import QtQuick
 
-// A card of the catalogue whose header opens it. Its body exists only meanwhile, and is as wide as the card.
+// A card whose header opens it. Its body exists only meanwhile, and is as wide as the card.
 Rectangle {
     id: section
 
     property string title
+    property real titleSize: 20
+    property string headerName: title + " section" // to a screen reader
+    property alias headerHeight: header.height
     property string iconName
     property real iconSize: 35
     property bool isExpanded: false
@@ -29,7 +32,7 @@ Rectangle {
         text: section.title
         Accessible.checkable: true
         isChecked: section.isExpanded
-        Accessible.name: section.title + " section"
+        Accessible.name: section.headerName
         onClicked: section.toggled()
 
         Picture {
@@ -39,7 +42,7 @@ Rectangle {
             height: width
             name: section.iconName
         }
-        Label { x: 71; anchors.verticalCenter: parent.verticalCenter; text: section.title; size: 20; Accessible.ignored: true }
+        Label { x: 71; anchors.verticalCenter: parent.verticalCenter; text: section.title; size: section.titleSize; Accessible.ignored: true }
         Picture {
             anchors { right: parent.right; rightMargin: 24; verticalCenter: parent.verticalCenter }
             width: 35
