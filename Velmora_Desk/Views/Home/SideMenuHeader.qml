@@ -68,7 +68,7 @@ Panel {
             picture: "settings_icon"
             text: "Settings"
             rotation: hovered ? 90 : 0
-            Behavior on rotation { NumberAnimation { duration: 350; easing.type: Easing.InOutQuad } }
+            Behavior on rotation { NumberAnimation { duration: Metrics.animation; easing.type: Easing.InOutQuad } }
             onClicked: header.menu.selectMenuItem(header.menu.settingsItems[0])
         }
     }

@@ -13,7 +13,6 @@ FocusScope {
     }
 
     SideMenuHeader {
-        id: header
         x: frame.margin
         y: frame.margin
         width: frame.width - 2 * x

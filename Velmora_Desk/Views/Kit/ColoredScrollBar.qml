@@ -3,8 +3,6 @@ import QtQuick.Templates as T
 
 // A thin orange knob without a track: `ScrollBar.vertical: ColoredScrollBar {}` in any list.
 T.ScrollBar {
-    id: bar
-
     implicitWidth: 10
     visible: size < 1
     minimumSize: 0.1

@@ -15,7 +15,6 @@ FocusScope {
     property real messageSize: 12
     property alias buttonText: button.text
     property alias isButtonEnabled: button.enabled
-    property alias isClosable: close.visible
     property alias details: details.data // between the message and the button
     signal clicked
     signal closed

@@ -4,8 +4,6 @@ import QtQuick
 // The one drag that is under way, from a `DragSource` to a `DropTarget`. It never leaves the window, and nothing that
 // another program drags comes in.
 QtObject {
-    id: dragging
-
     property Item source
     property string token
     property Item target // the one that would get it now

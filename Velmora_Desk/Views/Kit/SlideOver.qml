@@ -2,8 +2,6 @@ import QtQuick
 
 // Covers its parent while `shown`; comes from below and leaves that way.
 Item {
-    id: cover
-
     property bool shown: false
 
     width: parent.width
@@ -11,7 +9,7 @@ Item {
     y: shown ? 0 : height
     visible: y < height
     enabled: shown
-    Behavior on y { NumberAnimation { duration: 350; easing.type: Easing.InOutQuad } }
+    Behavior on y { NumberAnimation { duration: Metrics.animation; easing.type: Easing.InOutQuad } }
 
     MouseArea { anchors.fill: parent; hoverEnabled: true } // nothing below gets the pointer
 }

@@ -35,8 +35,6 @@ Item {
     Component.onCompleted: drawer.appear()
 
     WidgetPlate {
-        id: panel
-
         x: !widget.growsLeft ? 0 : (widget.width - 440) / (widget.growsRight ? 2 : 1)
         width: widget.growsLeft || widget.growsRight ? 440 : 210
         radius: 30

@@ -2,8 +2,6 @@ import QtQuick
 
 // With the right button as the primary one, voice typing is best started from a widget.
 Item {
-    id: hint
-
     property bool shown
 
     width: parent.width
