@@ -132,8 +132,7 @@ struct Services : Surroundings {
     ApplicationAdder applicationAdder{{constants, tables, hub, deviceImages, personalize, clock, worker, main}};
     UserWallpapers userWallpapers{personalize, constants, deviceImages, main};
     NetworkMonitor network{reachability};
-    VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress", "another list of speech models"),
-                                          main};
+    VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress"), main};
     SideMenuViewModel sideMenu{main, menuItems(*this)};
     ScreenServices screens{.main = main,
                            .clock = clock,

@@ -21,7 +21,7 @@ InstallationSettings::InstallationSettings() {
 }
 
 QString InstallationSettings::text(const QString &key, const char *feature) const {
-    const QString value = entries.value(key).toString();
+    const QString value = text(key);
     if (value.isEmpty())
         logLine("ℹ️ No ", key, " in the settings: ", feature, " is off");
     return value;

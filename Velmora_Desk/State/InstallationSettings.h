@@ -9,7 +9,9 @@ class InstallationSettings {
 public:
     InstallationSettings();
 
-    // Empty without an entry; then a console line says that `feature` is off.
+    // Empty without an entry.
+    QString text(const QString &key) const { return entries.value(key).toString(); }
+    // The same, and then a console line says that `feature` is off.
     QString text(const QString &key, const char *feature) const;
 
 private:
