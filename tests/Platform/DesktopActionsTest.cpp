@@ -4,6 +4,7 @@
 #include "Platform/Input/InputEvents.h"
 #include "Platform/X11Connection.h"
 #include "support/RecordingWindow.h"
+#include "support/TestFiles.h"
 #include "support/TestMediaPlayers.h"
 #include "support/TestRunningApplications.h"
 
@@ -172,4 +173,3 @@ TEST_F(DesktopActionsTest, StartsPrograms) {
 }
 
 #include "DesktopActionsTest.moc"
-#include "support/TestFiles.h"

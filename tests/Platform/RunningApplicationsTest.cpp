@@ -13,7 +13,8 @@ namespace {
 
 // Adds a desktop entry to the person's own.
 void install(const QString &identifier, const QByteArray &lines) {
-    installEntry(identifier, "# A remark\n" + lines + "\n[Desktop Action New]\nName=Other");
+    writeFile(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation) + u'/' + identifier + ".desktop",
+              "# An entry\n[Desktop Entry]\nType=Application\n" + lines + "\n[Desktop Action New]\nName=Other\n");
 }
 
 } // namespace
