@@ -34,6 +34,9 @@ Item {
 
         function follow() { modal.shown ? open() : close() }
 
+        // Of those that take the keyboard.
+        function topmost() { return Modals.open.filter(other => other.blocks).pop() }
+
         function open() {
             if (sheet || !Modals.overlay)
                 return
@@ -48,13 +51,13 @@ Item {
         function close() {
             if (!sheet)
                 return
-            const hadKeyboard = modal.blocks ? Modals.open[Modals.open.length - 1] === modal : sheet.activeFocus
+            const hadKeyboard = modal.blocks ? topmost() === modal : sheet.activeFocus
             sheet.remove()
             sheet = null
             Modals.open = Modals.open.filter(other => other !== modal)
             if (!hadKeyboard)
                 return
-            const below = Modals.open.length ? Modals.open[Modals.open.length - 1].state_.sheet : Modals.screens
+            const below = topmost()?.state_.sheet ?? Modals.screens
             below?.forceActiveFocus()
             if (focusBefore?.enabled && focusBefore.visible)
                 focusBefore.forceActiveFocus(reasonBefore)

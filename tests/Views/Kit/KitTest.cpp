@@ -55,6 +55,18 @@ TEST_F(KitTest, AModalLayerHasPointerAndKeyboardAndGivesThemBack) {
     EXPECT_EQ(window.focused(), "next");
 }
 
+TEST_F(KitTest, AModalLayerGivesTheKeyboardBackFromBelowANotice) {
+    show(R"(
+        property bool asks; property bool tells
+        Box { text: "open"; onClicked: root.asks = true }
+        Modal { shown: root.asks; onDismissed: root.asks = false; DialogCard {} }
+        Modal { shown: root.tells; blocks: false; Box { text: "notice" } })");
+    window.click("open");
+    set("tells", true);
+    window.press(Qt::Key_Escape);
+    EXPECT_EQ(window.focused(), "open");
+}
+
 TEST_F(KitTest, AModalLayerStaysOverWhatItBelongsTo) {
     show(R"(
         property int place: 100
