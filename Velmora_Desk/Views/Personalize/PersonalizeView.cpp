@@ -1,6 +1,6 @@
 #include "Views/Personalize/PersonalizeView.h"
 
-#include "State/ImageCache.h"
+#include "Platform/Files/ImageFolder.h"
 #include "ViewModels/Applications/ApplicationMessages.h"
 #include "ViewModels/ScreenServices.h"
 #include "Views/Personalize/WidgetEntry.h"
@@ -11,7 +11,7 @@ constexpr int mostWallpapers = 10; // the built-in ones among them
 
 QUrl pictureOf(const WallpaperModel &wallpaper) {
     return wallpaper.isDefault ? QUrl("qrc:/images/" + wallpaper.imageName + ".svg")
-                               : ImageCache::wallpaper(wallpaper.imageName);
+                               : imageAddress(wallpaper.imageName);
 }
 
 } // namespace
