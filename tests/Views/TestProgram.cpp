@@ -10,6 +10,10 @@ void TestProgram::start() {
 void TestProgram::connectDevice() {
     device.plug();
     clock.advance(2s);
+    introduceDevice();
+}
+
+void TestProgram::introduceDevice() {
     device.sendLine("AOA_HANDSHAKE_FROM_ANDROID:Ready");
     device.sendLine(R"({"method":"update","dataType":"DeviceIdentity","deviceIdentity":"D1"})");
     settle();

@@ -14,6 +14,8 @@ public:
 
     // Plugs the device in and lets it say who it is.
     void connectDevice();
+    // The second half of that, for a device that was opened again.
+    void introduceDevice();
 
     // The device says what it holds.
     void reportDeviceData(bool dataAvailable, bool dataSyncDone);

@@ -74,9 +74,6 @@ TEST_F(SettingsTest, ProfilesAreMadeSwitchedRenamedAndDeleted) {
     program.click("Delete Robert");
     program.click("Delete");
     EXPECT_TRUE(deviceHears("DeviceResetData"));
-    // A profile that is made before the device has said that it is empty is forgotten when it does.
-    EXPECT_TRUE(program.says("Device + application reset completed"));
-    EXPECT_TRUE(program.says("Sync phase → newDevice"));
     enterName("Carol");
     EXPECT_TRUE(deviceHears(R"("users":[{"id":1,"name":"Carol","isDefaultUser":true)"));
     EXPECT_TRUE(program.quit());

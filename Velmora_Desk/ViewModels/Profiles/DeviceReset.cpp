@@ -18,10 +18,8 @@ void DeviceReset::factoryReset() {
 void DeviceReset::resetAfterLastProfile() {
     logLine("🔄 Starting complete device + application reset");
     start({"📤 Sending DeviceResetData: ", 500ms, [this] {
-               // The screen that looks for the device may be covered before it tries again.
                services.link.requestServerStart("deviceReset");
-               profileSetup = services.clock.after(pauseBeforeSetup, services.main,
-                                                   [this] { services.navigation.push(ScreenType::onBoardIndicator); });
+               profileSetup = services.clock.after(pauseBeforeSetup, services.main, [this] { openProfileSetup(); });
            }});
 }
 
@@ -61,4 +59,11 @@ void DeviceReset::resetLocalData() {
     logLine(services.sync.resetAllTables() ? "✅ Device + application reset completed"
                                            : "❌ The tables could not be reset");
     std::exchange(plan, std::nullopt)->done();
+}
+
+// A profile that is made before the device has said that it is empty is forgotten when it does. A device that is slower
+// is waited for by the screen that looks for it, which then asks for the name itself.
+void DeviceReset::openProfileSetup() {
+    if (services.sync.syncPhase() == DeviceSyncPhase::newDevice)
+        services.navigation.push(ScreenType::onBoardIndicator);
 }

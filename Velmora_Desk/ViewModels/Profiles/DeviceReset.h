@@ -9,7 +9,7 @@ public:
     explicit DeviceReset(const ScreenServices &services) : services(services) {}
 
     void factoryReset();
-    // Gives the device a moment before the connection ends, and then asks for the name of a new profile.
+    // Gives the device a moment before the connection ends, and asks for the name of a new profile once it is back.
     void resetAfterLastProfile();
 
 private:
@@ -24,6 +24,7 @@ private:
     void awaitDeparture(Clock::Duration deadline);
     void closeLink();
     void resetLocalData();
+    void openProfileSetup();
 
     const ScreenServices &services;
     std::optional<Plan> plan; // of the reset that is under way

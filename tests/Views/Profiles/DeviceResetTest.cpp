@@ -1,3 +1,4 @@
+#include "Views/Onboarding/OnBoardIndicatorScreen.h"
 #include "Views/ScreenTest.h"
 #include "Views/Settings/Device/ResetScreen.h"
 #include "Views/TestWindow.h"
@@ -82,4 +83,42 @@ TEST_F(DeviceResetTest, WipesThisComputerAlsoWithoutADevice) {
     device.unplug();
     clock.advance(500ms);
     EXPECT_TRUE(isAsNew());
+}
+
+class SlowDeviceResetTest : public DeviceResetTest {
+protected:
+    // The person gives a name as soon as it is asked for, and the emptied device takes its time to say that it is.
+    void expectTheNewProfileToLast() {
+        const auto answerFor = [this](Clock::Duration duration) {
+            for (; duration > 0s; duration -= 500ms) {
+                stayConnected(500ms);
+                if (navigation.path().constLast() != ScreenType::onBoardIndicator)
+                    continue;
+                auto &screen = dynamic_cast<NameEnterScreen &>(*as<OnBoardIndicatorScreen>().nameEnter());
+                screen.enterName(QString("Answer %1").arg(++answers));
+                screen.submitName();
+                settle();
+            }
+        };
+        clock.advance(1500ms);
+        introduceDevice();
+        answerFor(8s);
+        ASSERT_TRUE(link.isConnected());
+        reportDeviceData(false, false);
+        answerFor(8s);
+        EXPECT_EQ(navigation.path().constLast(), ScreenType::sideMenuView);
+        EXPECT_EQ(users.getAllUsers().value(0).name, "Answer 1");
+    }
+
+    int answers = 0;
+};
+
+TEST_F(SlowDeviceResetTest, KeepsTheProfileThatFollowsTheLastOne) {
+    profiles.deleteProfile(*constants.currentUserId());
+    expectTheNewProfileToLast();
+}
+
+TEST_F(SlowDeviceResetTest, KeepsTheProfileThatFollowsAFactoryReset) {
+    resetAll();
+    expectTheNewProfileToLast();
 }

@@ -146,7 +146,10 @@ TEST_F(UserProfileViewTest, ResetsEverythingWithTheLastProfile) {
     clock.advance(500ms);
     EXPECT_FALSE(link.isConnected());
     EXPECT_EQ(tables.navigations.trackpad.recordExists(1), false);
-    clock.advance(1s);
+    clock.advance(500ms);
+    introduceDevice();
+    reportDeviceData(false, false);
+    clock.advance(500ms);
     EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan, ScreenType::onBoardIndicator}));
 }
 
@@ -154,7 +157,10 @@ TEST_F(UserProfileViewTest, ConnectsAgainAlsoToADeviceThatWasEmptyBeforeTheLinkC
     remove(open(1), 1);
     clock.advance(500ms);
     reportDeviceData(false, false);
-    clock.advance(1500ms);
-    EXPECT_EQ(navigation.path().constLast(), ScreenType::onBoardIndicator);
+    clock.advance(1s);
     EXPECT_FALSE(link.usbManager.isIdle());
+    introduceDevice();
+    reportDeviceData(false, false);
+    clock.advance(500ms);
+    EXPECT_EQ(navigation.path().constLast(), ScreenType::onBoardIndicator);
 }
