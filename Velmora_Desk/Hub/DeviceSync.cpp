@@ -121,7 +121,9 @@ void DeviceSync::makeRoomForDeviceData() {
     if (!resetForDevice())
         return;
     faultsBeforeSync = needs.tables.db.faultCount();
-    needs.preferences.setValue(unfinishedSync, true);
+    // Without this note, the next start would take whatever has come for all that the device holds.
+    if (!needs.preferences.setValue(unfinishedSync, true))
+        hasFailed = needs.hub.refusesData = true;
     QDir images(Places::imageFolder());
     for (const QString &file : images.entryList(QDir::Files | QDir::Hidden))
         images.remove(file);

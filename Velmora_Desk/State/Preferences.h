@@ -16,10 +16,13 @@ public:
         return settings.value(key, QVariant::fromValue(fallback)).template value<T>();
     }
 
-    void setValue(const QString &key, const QVariant &value) {
+    // False when the file could not be written: the value then lasts only as long as the program runs.
+    bool setValue(const QString &key, const QVariant &value) {
         const std::lock_guard lock(mutex);
         settings.setValue(key, value);
         settings.sync();
+        // `settings` tells of its first failure for good. A new one tells whether anything is unwritten now.
+        return QSettings(settings.fileName(), QSettings::IniFormat).status() != QSettings::AccessError;
     }
 
     // A key that begins so is about this computer, whoever's device is attached.

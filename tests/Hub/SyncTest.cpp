@@ -12,6 +12,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QFile>
 #include <QJsonDocument>
 
@@ -138,6 +139,20 @@ TEST_F(SyncTest, AStoreThatFailsKeepsTheSyncUnfinished) {
     receive(alice);
     deviceHolds("true", "true");
     EXPECT_TRUE(sync.isKnownDevice("D1"));
+}
+
+// Else the next start would take half of what the device holds for all of it.
+TEST_F(SyncTest, NothingIsStoredOfASyncThatCannotBeNotedAsUnfinished) {
+    const QString preferencesFile = file.folder.filePath("preferences.ini");
+    for (const bool canBeNoted : {false, true}) {
+        ASSERT_TRUE(canBeNoted ? QDir().rmdir(preferencesFile) : QDir().mkdir(preferencesFile));
+        sync.beginConnection();
+        deviceHolds("true", "false");
+        receive(alice);
+        EXPECT_EQ(tables.users.getAllUsers().isEmpty(), !canBeNoted);
+        deviceHolds("true", "true");
+        EXPECT_EQ(sync.isKnownDevice("D1"), canBeNoted);
+    }
 }
 
 TEST_F(SyncTest, AfterAFailedResetNothingIsDeletedStoredOrSent) {
