@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QDBusConnectionInterface>
+
 TEST(TextFocus, KnowsWhetherAnotherProgramTakesText) {
     SystemClock clock;
     MainQueue main;
@@ -37,5 +39,23 @@ TEST(TextFocus, AsksAProgramThatHadItsFocusBeforeWeListened) {
     focus = TextFocus::create(clock, main);
     focus->ask(other.processId());
     EXPECT_NE(focus->isIn(other.processId()), false) << "it has not answered yet";
+    EXPECT_TRUE(waitUntil([&] { return focus->isIn(other.processId()) == true; }));
+}
+
+TEST(TextFocus, TriesAgainWhenTheBusWasSlowToStart) {
+    QDBusConnectionInterface &session = *QDBusConnection::sessionBus().interface();
+    session.startService("org.a11y.Bus");
+    const pid_t launcher = pid_t(session.servicePid("org.a11y.Bus").value());
+    ASSERT_GT(launcher, 0);
+    SystemClock clock;
+    MainQueue main;
+    kill(launcher, SIGSTOP);
+    const auto focus = TextFocus::create(clock, main);
+    settle();
+    kill(launcher, SIGCONT);
+
+    focus->ask(1);
+    settle();
+    OtherProgram other("other");
     EXPECT_TRUE(waitUntil([&] { return focus->isIn(other.processId()) == true; }));
 }

@@ -113,6 +113,7 @@ void AccessibleTextFocus::connectToBus() {
     const QString address =
         DBus::ask(session, "org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress").toString();
 
+    QDBusConnection::disconnectFromBus(busName); // else a try that has failed would be handed out again
     bus = QDBusConnection::connectToBus(address, busName);
     bus.connect({}, {}, events, "StateChanged", {"focused"}, {}, this, SLOT(focusChanged(QDBusMessage)));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
