@@ -149,14 +149,20 @@ TEST_F(DesktopActionsTest, TakesScreenshots) {
 
     const TestRunningApplications running;
     const auto input = InputEvents::create(*desktop, running, clock, main, worker);
-    desktop->takeScreenshot(true, true);
-    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::focusWindow() != nullptr; }));
-    input->movePointer({110, 120});
-    input->postButton(MouseButton::Left, true);
-    input->movePointer({209, 169});
-    input->postButton(MouseButton::Left, false);
-    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->image().size() == QSize(100, 50); }));
-    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::allWindows().isEmpty(); }));
+    const auto mark = [&](QPoint from, QPoint to) {
+        input->movePointer(from);
+        desktop->takeScreenshot(true, true);
+        EXPECT_TRUE(waitUntil([&] { return QGuiApplication::focusWindow() != nullptr; }));
+        input->postButton(MouseButton::Left, true);
+        if (to != from)
+            input->movePointer(to);
+        input->postButton(MouseButton::Left, false);
+        EXPECT_TRUE(waitUntil([&] { return QGuiApplication::allWindows().isEmpty(); }));
+        return QGuiApplication::clipboard()->image().size();
+    };
+    EXPECT_EQ(mark({110, 120}, {209, 169}), QSize(100, 50));
+    EXPECT_EQ(mark({209, 169}, {10, 20}), QSize(200, 150)) << "from the other corner";
+    EXPECT_EQ(mark({50, 50}, {50, 50}), QSize(200, 150)) << "a click marks nothing";
 }
 
 TEST_F(DesktopActionsTest, StartsPrograms) {

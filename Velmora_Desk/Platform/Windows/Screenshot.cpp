@@ -52,18 +52,17 @@ void ScreenshotArea::paintEvent(QPaintEvent *) {
     painter.fillRect(all, QColor(0, 0, 0, 96));
 }
 
-void ScreenshotArea::mousePressEvent(QMouseEvent *event) { area = QRect(event->pos(), QSize()); }
+void ScreenshotArea::mousePressEvent(QMouseEvent *event) { corner = event->pos(); }
 
 void ScreenshotArea::mouseMoveEvent(QMouseEvent *event) {
     if (!event->buttons())
         return;
-    area.setBottomRight(event->pos());
+    area = QRect::span(corner, event->pos());
     update();
 }
 
 void ScreenshotArea::mouseReleaseEvent(QMouseEvent *) {
     const qreal scale = image.width() / qreal(width());
-    area = area.normalized();
     if (!area.isEmpty())
         keepScreenshot(image.copy(QRectF(QPointF(area.topLeft()) * scale, QSizeF(area.size()) * scale).toRect()),
                        toClipboard);

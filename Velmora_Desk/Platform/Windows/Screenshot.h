@@ -11,8 +11,8 @@ QImage grabScreen();
 // Puts a screenshot on the clipboard, or among the person's pictures.
 void keepScreenshot(const QImage &image, bool toClipboard);
 
-// Lets the person mark an area of the display with the mouse, keeps a screenshot of it, and goes away. Any key ends it
-// without one.
+// Lets the person mark an area of the display with the mouse, keeps a screenshot of it, and goes away. Any key, or a
+// mere click, ends it without one.
 class ScreenshotArea : public QRasterWindow {
 public:
     explicit ScreenshotArea(bool toClipboard);
@@ -29,5 +29,6 @@ private:
 
     const bool toClipboard;
     const QImage image = grabScreen();
+    QPoint corner; // at which the marking began
     QRect area;
 };
