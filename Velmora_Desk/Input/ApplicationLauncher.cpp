@@ -6,6 +6,7 @@
 namespace {
 
 constexpr auto longestLaunch = 10s;
+constexpr auto longestActivation = 3s; // a window manager may refuse it
 constexpr auto pollInterval = 100ms;
 constexpr auto activationTime = 150ms;
 
@@ -42,6 +43,7 @@ std::optional<InstalledApplication> ApplicationLauncher::openApplicationNamed(co
     for (const auto start = clock.elapsed(); clock.elapsed() - start < longestLaunch;) {
         if (find(isIt)) {
             logLine("Application ", application.name, " is now running.");
+            awaitFront(isIt);
             return application;
         }
         if (!worker.pause(pollInterval))
@@ -56,6 +58,15 @@ void ApplicationLauncher::activateRunningApplication(const QString &name) {
     if (const auto application = find([&](const auto &other) { return isCalled(other.name, candidates); })) {
         running.activate(*application);
         worker.pause(activationTime);
+    }
+}
+
+// A window is there before it has the keyboard: the keys that come next would go to another program.
+void ApplicationLauncher::awaitFront(const std::function<bool(const RunningApplication &)> &isIt) {
+    for (const auto start = clock.elapsed(); clock.elapsed() - start < longestActivation;) {
+        const auto front = running.frontmost();
+        if ((front && isIt(*front)) || !worker.pause(pollInterval))
+            return;
     }
 }
 

@@ -16,13 +16,14 @@ public:
     // The rest is for the slow worker.
 
     // Opens the application that the name fits best, or brings it to the front if it runs already, and returns it when
-    // it has a window, or after ten seconds. None when nothing fits.
+    // it is in front, or has had its time for that. None when nothing fits.
     std::optional<InstalledApplication> openApplicationNamed(const QString &name);
 
     // Brings it to the front if it runs.
     void activateRunningApplication(const QString &name);
 
 private:
+    void awaitFront(const std::function<bool(const RunningApplication &)> &isIt);
     std::optional<RunningApplication> find(const std::function<bool(const RunningApplication &)> &isIt) const;
 
     SlowWorker &worker;

@@ -73,6 +73,12 @@ TEST_F(RapidActionRunnerTest, ShortensOnlyTheFirstPauseAfterOpeningAnApplication
     EXPECT_TRUE(asked().contains("activate Notes"));
 }
 
+TEST_F(RapidActionRunnerTest, GivesAnApplicationTimeToComeToTheFront) {
+    running.letsActivate = false;
+    EXPECT_EQ(run({step(applications, "Notes")}), 3s);
+    EXPECT_EQ(run({step(applications, "Firefox")}), 0s) << "it is there";
+}
+
 TEST_F(RapidActionRunnerTest, OpensLinksAndPastesOtherText) {
     run({step(texts, "secret words")});
     EXPECT_EQ(input.take(), "paste secret words");

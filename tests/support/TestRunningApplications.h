@@ -12,10 +12,15 @@ struct TestRunningApplications : RunningApplications {
         return front < 0 ? std::nullopt : std::optional(applications[front]);
     }
 
-    void activate(const RunningApplication &application) override { asked += "activate " + application.name; }
+    void activate(const RunningApplication &application) override {
+        asked += "activate " + application.name;
+        if (letsActivate)
+            front = applications.indexOf(application);
+    }
     void hide(const RunningApplication &application) override { asked += "hide " + application.name; }
     void quit(const RunningApplication &application) override { asked += "quit " + application.name; }
     QStringList asked;
+    bool letsActivate = true;
 
     // These run now, and the one at `newFront` is in front; none with -1.
     void set(const QList<RunningApplication> &running, qsizetype newFront) {
