@@ -12,7 +12,7 @@ TEST(ExtraButtons, AreTakenFromProgramsAndGivenBack) {
     const auto press = [&](int button) {
         for (const auto type : {XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE})
             xcb_test_fake_input(x11, type, button, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
-        x11.flush();
+        x11.sync();
         return window.take();
     };
     const auto extraButtons = ExtraButtons::create();

@@ -1,14 +1,17 @@
 #include "Platform/Input/IdleTime.h"
+#include "support/TestClock.h"
 
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
 #include <QProcess>
-#include <QThread>
 
 TEST(IdleTime, BeginsAnewWithEveryTouch) {
     const auto idle = IdleTime::create();
-    QThread::msleep(300);
-    EXPECT_GE(idle->get(), 300ms);
+    ASSERT_TRUE(waitUntil([&] { return idle->get() >= 300ms; }));
+    QElapsedTimer sinceBefore;
+    sinceBefore.start();
     QProcess::execute("xdotool", {"mousemove_relative", "5", "5"});
-    EXPECT_LT(idle->get(), 300ms);
+    const Clock::Duration afterTheTouch = idle->get();
+    EXPECT_LT(afterTheTouch, sinceBefore.elapsed() * 1ms + 100ms);
 }

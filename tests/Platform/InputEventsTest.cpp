@@ -19,8 +19,9 @@
 
 class InputEventsTest : public testing::Test {
 protected:
-    static bool isDown(xkb_keysym_t symbol) {
+    bool isDown(xkb_keysym_t symbol) {
         settle();
+        input->pointerPosition(); // the answer comes when the display has had all keys
         const X11Connection x11;
         const xcb_keycode_t code = X11Layout(x11).keys.value(symbol).code;
         return x11.answer(xcb_query_keymap_reply, xcb_query_keymap(x11))->keys[code / 8] & 1 << code % 8;
@@ -35,8 +36,9 @@ protected:
     }
 
     // Waits until a program that was just started has taken the keyboard from the test's own window.
-    bool anotherIsInFront() {
-        return waitUntil([&] { return input->frontWindow() != 0 && input->frontWindow() != window.winId(); });
+    static bool comesToTheFront(const OtherProgram &program) {
+        const X11Connection x11;
+        return waitUntil([&] { return x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == program.processId(); });
     }
 
     // More different characters than a keyboard has keys to spare.
@@ -136,7 +138,7 @@ TEST_F(InputEventsTest, HoldsAltUntilTheSwitcherIsLeft) {
     input->postKey(KeyCodes::Tab, false);
     EXPECT_TRUE(isDown(XKB_KEY_Alt_L));
     input->postKey(KeyCodes::Command, false);
-    EXPECT_FALSE(isDown(XKB_KEY_Alt_L));
+    EXPECT_TRUE(waitUntil([&] { return !isDown(XKB_KEY_Alt_L); })); // the window manager may still hold the keyboard
 }
 
 TEST_F(InputEventsTest, HoldsModifiersForClicksAndTheWheel) {
@@ -213,7 +215,7 @@ TEST_F(InputEventsTest, TypesAsWrittenWhileModifiersAreDown) {
 
 TEST_F(InputEventsTest, WaitsForAProgramThatLagsButKeepsThePointerFree) {
     OtherProgram editor("editor");
-    ASSERT_TRUE(anotherIsInFront());
+    ASSERT_TRUE(comesToTheFront(editor));
     const auto whileItLags = [&](const std::function<void()> &write) {
         editor.setStopped(true);
         write();
@@ -238,7 +240,7 @@ TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
     TestClock fast; // whose pauses take no time
     input = InputEvents::create(desktop, running, fast, main, worker);
     OtherProgram editor("editor");
-    ASSERT_TRUE(anotherIsInFront());
+    ASSERT_TRUE(comesToTheFront(editor));
     editor.setStopped(true);
     input->typeText(manyForeign());
     input->paste("password");

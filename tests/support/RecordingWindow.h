@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/X11Connection.h"
 #include "support/TestClock.h"
 
 #include <QElapsedTimer>
@@ -12,6 +13,8 @@
 class RecordingWindow : public QRasterWindow {
 public:
     RecordingWindow() {
+        const uint32_t off = XCB_AUTO_REPEAT_MODE_OFF; // a key may be held for long on a busy computer
+        xcb_change_keyboard_control(x11, XCB_KB_AUTO_REPEAT_MODE, &off);
         showFullScreen();
         lastEvent.start();
         waitUntil([this] {
@@ -61,6 +64,12 @@ protected:
     void wheelEvent(QWheelEvent *event) override {
         note(QString("wheel %1,%2").arg(event->angleDelta().x()).arg(event->angleDelta().y()));
     }
+    bool nativeEvent(const QByteArray &, void *message, qintptr *) override {
+        const auto &event = *static_cast<const xcb_client_message_event_t *>(message);
+        const bool isMark = (event.response_type & 0x7f) == XCB_CLIENT_MESSAGE && event.type == mark;
+        hasMarkCome = hasMarkCome || isMark;
+        return isMark;
+    }
 
 private:
     void note(const QString &event) {
@@ -69,10 +78,24 @@ private:
     }
     void waitUntilQuiet() {
         settle();
+        catchUp();
         lastEvent.start();
         waitUntil([this] { return lastEvent.hasExpired(50); });
+        catchUp();
+    }
+    // Silence alone may only mean that the display has had no processor. A mark comes behind all that it has sent.
+    void catchUp() {
+        const xcb_client_message_event_t event = {
+            .response_type = XCB_CLIENT_MESSAGE, .format = 32, .window = xcb_window_t(winId()), .type = mark};
+        x11.sync();
+        xcb_send_event(x11, false, event.window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char *>(&event));
+        x11.flush();
+        waitUntil([this] { return std::exchange(hasMarkCome, false); });
     }
 
+    const X11Connection x11;
+    const xcb_atom_t mark = x11.atom("VELMORA_TEST_MARK");
+    bool hasMarkCome = false;
     QElapsedTimer lastEvent;
     QStringList input;
     QString written;

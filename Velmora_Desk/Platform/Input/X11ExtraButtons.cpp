@@ -29,4 +29,9 @@ bool X11ExtraButtons::take(Handler handler) {
     return true;
 }
 
-void X11ExtraButtons::giveBack() { events.reset(); }
+// The end of the connection would do it too, but only when the display comes to notice that.
+void X11ExtraButtons::giveBack() {
+    if (events)
+        xcb_ungrab_button(events->x11, XCB_BUTTON_INDEX_ANY, events->x11.root(), XCB_MOD_MASK_ANY);
+    events.reset();
+}
