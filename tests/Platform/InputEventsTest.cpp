@@ -228,6 +228,9 @@ TEST_F(InputEventsTest, WaitsForAProgramThatLagsButKeepsThePointerFree) {
         settle();
     };
     whileItLags([&] { input->typeText(manyForeign()); });
+    ASSERT_TRUE(waitUntil([&] { return editor.text() == manyForeign(); }));
+    editor.tell("dawdle"); // it says that it has read its keys before it acts on them
+    editor.text();         // the order has arrived
     whileItLags([&] {
         input->paste("one");
         input->paste("two");

@@ -18,8 +18,8 @@ public:
         process.waitForFinished();
     }
 
-    // "text" or "button" to give it the keyboard's focus, "minimize", "activate", "close", "copy and hang", or
-    // "copy " and a text.
+    // "text" or "button" to give it the keyboard's focus, "minimize", "activate", "close", "copy and hang", "dawdle"
+    // over the next key, or "copy " and a text.
     void tell(const QByteArray &order) {
         process.write(order + '\n');
         process.waitForBytesWritten();

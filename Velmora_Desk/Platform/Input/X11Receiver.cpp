@@ -76,9 +76,11 @@ void X11Receiver::offer(const QString &text, QClipboard::Mode mode) {
 }
 
 bool X11Receiver::awaitFetching() {
-    if (!waitFor([&] { return offered->isFetched.load(); }, awaitReading() ? fetchingTime : blindFetchingTime))
-        return false;
+    waitFor([&] { return offered->isFetched.load(); }, awaitReading() ? fetchingTime : blindFetchingTime);
+    // Qt's programs answer before they act on the keys that they have read. This second answer comes after that.
     awaitReading();
+    if (!offered->isFetched)
+        return false;
     pause(insertingTime);
     return true;
 }

@@ -3,19 +3,30 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QSocketNotifier>
+#include <QThread>
 #include <QVBoxLayout>
 
 #include <csignal>
 #include <iostream>
 
+struct TextField : QLineEdit {
+    void keyPressEvent(QKeyEvent *event) override {
+        if (std::exchange(dawdles, false))
+            QThread::msleep(1500);
+        QLineEdit::keyPressEvent(event);
+    }
+    bool dawdles = false; // over the next key
+};
+
 // Another program for the tests: a window with a text field and a button. It is named by its first argument, does what
 // each line of its input says, and ends with its input; with a second argument, when its window is closed.
 int main(int argc, char **argv) {
+    std::ios::sync_with_stdio(false); // else the second of two orders that come together is overlooked
     QApplication application(argc, argv);
     application.setApplicationName(argv[1]);
 
     QWidget window;
-    QLineEdit text;
+    TextField text;
     QPushButton button("Button");
     QVBoxLayout layout(&window);
     layout.addWidget(&text);
@@ -25,6 +36,7 @@ int main(int argc, char **argv) {
     const QHash<QString, std::function<void()>> orders = {
         {"text", [&] { text.setFocus(); }},
         {"say text", [&] { std::cout << text.text().toStdString() << std::endl; }},
+        {"dawdle", [&] { text.dawdles = true; }},
         {"button", [&] { button.setFocus(); }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},
