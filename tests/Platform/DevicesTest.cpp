@@ -21,7 +21,7 @@ TEST(Hid, ReportLengthsComeFromTheDescriptor) {
 TEST(DeviceAccess, OurRuleCoversTheLoadersAndOneForTheRunningDeviceDoesNot) {
     const TestFiles other{{"a.rules", R"(ATTR{idVendor}=="2207", ATTR{idProduct}=="0013", TAG+="uaccess"
                                          # ATTR{idVendor}=="0e8d", TAG+="uaccess")"}};
-    const QString ours = QFileInfo(__FILE__).path() + "/../../scripts";
+    const QString ours = SCRIPTS;
     for (const DeviceAccess::Identity device : {DeviceAccess::Identity{0x062A, 0x6E00}, {0x2207}, {0x0E8D}}) {
         EXPECT_TRUE(DeviceAccess::hasRule(device, {other.path(), ours})) << device.vendor;
         EXPECT_FALSE(DeviceAccess::hasRule(device, {other.path()})) << device.vendor;
