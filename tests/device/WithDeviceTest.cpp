@@ -43,7 +43,7 @@ TEST(WithDevice, FailsWhenSomethingInTheScriptDoes) {
     for (const Case &each : {Case{":expect ConnectedData\n:expect ConnectedData 0.1\n", "no line held ConnectedData"},
                              Case{":jump\n", "unknown command :jump"}, Case{":bytes nowhere\n", "can't read nowhere"},
                              Case{":expect anything\n", "no line held anything", "no such program"},
-                             Case{":sleep 0.1\n", "the program ended with status 127", "no such program"}}) {
+                             Case{":sleep 20\n", "the program ended with status 127", "no such program"}}) {
         const Outcome outcome = run({}, each.script, each.program);
         EXPECT_EQ(outcome.status, 1);
         EXPECT_TRUE(outcome.console.contains(each.complaint)) << outcome.console.constData();

@@ -6,7 +6,7 @@
 // begins with a colon is a command:
 //
 //     :expect TEXT [SECONDS]   wait until a line from the program holds TEXT; each line counts once
-//     :sleep SECONDS
+//     :sleep SECONDS           or until the program has ended
 //     :unplug  :plug
 //     :hold  :release          take no writes, and take them again
 //     :bytes FILE              send raw bytes, as for sound or a picture
@@ -169,7 +169,7 @@ bool Script::obey(const QByteArray &line) {
     else if (command == ":expect")
         return expect(argument);
     else if (command == ":sleep")
-        hasNews({signals}, Seconds(argument.toDouble()));
+        hasNews({signals, program.ending()}, Seconds(argument.toDouble()));
     else if (command == ":unplug")
         device.unplug();
     else if (command == ":plug")
