@@ -59,6 +59,7 @@ TEST_F(ScenariosTest, AnEmptyDeviceGetsAProfileWhenThePersonHasANameForIt) {
     EXPECT_TRUE(device.expect("ConnectedData"));
     ASSERT_TRUE(program.sees("Your Name"));
     device.unplug();
+    ASSERT_TRUE(program.says("Removed receiver"));
     ASSERT_TRUE(program.seesNo("Your Name"));
     device.plug();
     program.type("Your Name", "Alice");
