@@ -8,19 +8,20 @@ FocusScope {
     id: dialog
 
     property string title
-    property alias folder: files.folder
+    property url folder // the model does not always tell when its own has changed
     property var chosen: []
 
     signal accepted(var files)
     signal rejected
 
-    width: 620
-    height: 520
+    implicitWidth: 620
+    implicitHeight: 520
     Accessible.role: Accessible.Dialog
     Accessible.name: title
 
     FolderListModel {
         id: files
+        folder: dialog.folder
 
         nameFilters: ["*.png", "*.jpg", "*.jpeg", "*.tif", "*.tiff"]
         caseSensitive: false
@@ -38,9 +39,9 @@ FocusScope {
         height: 30
         picture: "up_arrow"
         text: "Parent folder"
-        onClicked: if (String(files.parentFolder)) files.folder = files.parentFolder
+        onClicked: if (String(files.parentFolder)) dialog.folder = files.parentFolder
     }
-    Label { x: 66; y: 32; width: parent.width - 90; size: 16; elide: Text.ElideLeft; text: decodeURIComponent(files.folder).replace("file://", "") }
+    Label { x: 66; y: 32; width: parent.width - 90; size: 16; elide: Text.ElideLeft; text: decodeURIComponent(dialog.folder).replace("file://", "") }
 
     ListView {
         anchors { fill: parent; margins: 20; topMargin: 68; bottomMargin: 80 }
@@ -52,6 +53,7 @@ FocusScope {
         delegate: Pressable {
             id: row
 
+            required property int index
             required property string fileName
             required property url fileUrl
             required property bool fileIsDir
@@ -62,9 +64,10 @@ FocusScope {
             text: fileName
             Accessible.checkable: !fileIsDir
             isChecked: dialog.chosen.includes(address)
+            onVisualFocusChanged: if (visualFocus) ListView.view.currentIndex = index // from where the arrow keys go on
             onClicked: {
                 if (fileIsDir)
-                    files.folder = fileUrl
+                    dialog.folder = fileUrl
                 else
                     dialog.chosen = isChecked ? dialog.chosen.filter(file => file !== address) : dialog.chosen.concat(address)
             }

@@ -194,6 +194,16 @@ TEST_F(WallpapersTest, WithoutTheDesktopsFileDialogPicturesAreChosenInOurOwn) {
     }
 }
 
+TEST_F(WallpapersTest, OurOwnFileDialogNamesTheFolderThatItShows) {
+    QDir(folder.path()).mkdir("Holiday");
+    picked("Holiday/b.png");
+    TestWindow window(*this);
+    window.showQml("PlainPicturesDialog { folder: 'file://" + folder.path().toUtf8() + "' }");
+    ASSERT_TRUE(waitUntil([&] { return window.find("Holiday"); }));
+    window.click("Holiday");
+    EXPECT_TRUE(waitUntil([&] { return window.find(folder.filePath("Holiday")); }));
+}
+
 TEST_F(WallpapersTest, OurOwnFileDialogGoesNoHigherThanTheRoot) {
     TestWindow window(*this);
     window.showQml("PlainPicturesDialog { folder: 'file:///' }");
