@@ -4,6 +4,7 @@ import QtQuick
 Loader {
     property QtObject screen
 
+    onLoaded: item.focus = true
     onScreenChanged: {
         if (screen)
             setSource("qrc:/Velmora/" + screen.qmlName + ".qml", { screen: screen })

@@ -12,7 +12,6 @@ Flow {
         CustomToggle { text: "Off" }
         CustomToggle { text: "Large, on"; isOn: true; width: 70; height: 36; circleSize: 30 }
         CustomToggle { text: "Large, off"; width: 70; height: 36; circleSize: 30 }
-        CustomToggle { text: "Disabled"; enabled: false; isOn: true }
     }
     Column {
         spacing: 20

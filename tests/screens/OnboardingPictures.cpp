@@ -61,7 +61,11 @@ const Pictures pictures = {
          stage.program.users.insertUser({.name = "Marie"});
          enterName(stage, "Marie").submitName();
      }},
-    {"OnBoardIndicatorScreen-saving", [](Stage &stage) { enterName(stage, "Marie").submitName(); }},
+    {"OnBoardIndicatorScreen-saving",
+     [](Stage &stage) {
+         stage.program.screens.syncDummyData = [](auto...) {};
+         enterName(stage, "Marie").submitName();
+     }},
     {"OnBoardIndicatorScreen-editing",
      [](Stage &stage) {
          stage.program.constants.setCurrentUser(UserModel{.name = "Marie"});

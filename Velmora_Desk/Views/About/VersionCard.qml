@@ -36,7 +36,7 @@ Rectangle {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: 25 }
         height: 46
         text: "Check for Update"
-        ringColor: Colors.accentOrange
+        ringGap: 5
         onClicked: card.screen.checkForUpdate()
         Behavior on heat { NumberAnimation { duration: 150; easing.type: Easing.InOutQuad } }
 

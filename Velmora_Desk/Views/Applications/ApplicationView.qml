@@ -7,17 +7,17 @@ FocusScope {
 
     Panel {
         id: left
-        width: Math.round((parent.width - 24) / 2)
+        width: Math.floor((parent.width - Metrics.gap) / 2)
         height: parent.height
 
         Column {
             anchors.centerIn: parent
             spacing: 40
 
-            ToolbarAndShortcutsGridView { grid: view.screen.grid }
+            ToolbarAndShortcutsGridView { id: board; grid: view.screen.grid }
             // Its place is kept, so that the grid doesn't jump with the first selection.
             Item {
-                width: parent.width
+                width: board.width
                 height: bar.height
 
                 PinAndRefreshView {

@@ -26,7 +26,7 @@ Panel {
             picture: "arrow_back_icon"
             text: "Back"
             enabled: header.menu.selectedMenuItem !== "Home"
-            opacity: enabled ? 1 : 0.3
+            opacity: header.menu.selectedMenuItem === "Home" ? 0.3 : 1 // not when a dialog has disabled it
             onClicked: header.menu.goBack()
         }
 
@@ -42,7 +42,7 @@ Panel {
             text: "Feedback"
             onClicked: header.feedbackWanted()
 
-            Tooltip { shown: parent.hovered && enabled; text: parent.text; y: parent.height }
+            Tooltip { shown: (parent.hovered || parent.visualFocus) && enabled; text: parent.text; y: parent.height }
         }
 
         Icon {

@@ -5,7 +5,8 @@ FocusScope {
 
     required property var screen
     readonly property var menu: screen.menu
-    readonly property real margin: 24
+
+    enabled: !!menu.selectedView // so that the keyboard begins in the first screen, which comes a moment later
 
     Rectangle {
         anchors.fill: parent
@@ -13,8 +14,8 @@ FocusScope {
     }
 
     SideMenuHeader {
-        x: frame.margin
-        y: frame.margin
+        x: Metrics.gap
+        y: Metrics.gap
         width: frame.width - 2 * x
         height: Math.round(frame.height * 0.15) - 48
         menu: frame.menu
@@ -23,9 +24,9 @@ FocusScope {
 
     SideMenuColumn {
         id: column
-        x: frame.margin
+        x: Metrics.gap
         z: 1 // its hints reach beyond it
-        anchors { bottom: parent.bottom; bottomMargin: frame.margin }
+        anchors { bottom: parent.bottom; bottomMargin: Metrics.gap }
         width: Math.round(frame.width * (frame.menu.isWide ? 0.22 : 0.09))
         height: Math.round(frame.height * 0.824)
         visible: !frame.menu.isInProfile
@@ -39,8 +40,8 @@ FocusScope {
             right: parent.right
             top: column.top
             bottom: column.bottom
-            leftMargin: frame.margin
-            rightMargin: frame.margin
+            leftMargin: Metrics.gap
+            rightMargin: Metrics.gap
         }
         focus: true
         screen: frame.menu.selectedView

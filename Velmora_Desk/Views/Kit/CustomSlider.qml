@@ -28,7 +28,8 @@ Pressable {
 
     implicitWidth: 224
     implicitHeight: 40
-    ringColor: Colors.accentOrangeLight
+    ringed: indicator
+    ringGap: 5
     enabled: travel > 0 && to > from // else there is nothing to choose
     Accessible.role: Accessible.Slider
     Accessible.onIncreaseAction: step(stepSize)

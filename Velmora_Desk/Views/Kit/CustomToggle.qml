@@ -14,13 +14,12 @@ Pressable {
     implicitWidth: 46
     implicitHeight: 24
     radius: Math.min(18, height / 2)
-    ringColor: Colors.accentOrangeLight
+    ringGap: 5
     Accessible.role: Accessible.CheckBox
     Accessible.checkable: true
     isChecked: isOn
     Accessible.onToggleAction: clicked()
     onClicked: switched(!isOn)
-    opacity: enabled ? 1 : 0.4
     scale: isOn ? 1 : 0.95
     Behavior on scale { NumberAnimation { duration: 200; easing.type: Easing.InOutQuad } }
 

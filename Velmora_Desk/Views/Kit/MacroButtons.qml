@@ -23,7 +23,7 @@ Row {
         height: row.buttonHeight
         radius: 18
         focusPolicy: Qt.TabFocus
-        ringColor: Colors.syncBlue
+        ringGap: 5
 
         background: Rectangle { radius: capsule.radius; color: capsule.fill }
 

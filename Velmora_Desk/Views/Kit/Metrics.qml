@@ -8,6 +8,7 @@ QtObject {
 
     readonly property real spacing: 8
     readonly property real padding: 16
+    readonly property real gap: 24 // between panels, and around them
     readonly property int animation: 350
 
     function pick(small, large) { return isFourteenInchDisplay ? small : large }

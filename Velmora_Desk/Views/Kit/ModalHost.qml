@@ -1,4 +1,5 @@
 import QtQuick
+import Velmora
 
 // All that is in the window: its content, and above that the layers of whatever `Modal` is shown in it.
 FocusScope {
@@ -12,6 +13,7 @@ FocusScope {
         Modals.screens = screens
     }
 
+    FocusKeeper {}
     Binding {
         target: Metrics
         property: "isFourteenInchDisplay"

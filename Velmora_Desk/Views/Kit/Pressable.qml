@@ -7,6 +7,8 @@ T.Button {
 
     property real radius: 10 // of the ring that shows where the keyboard is
     property color ringColor: "white"
+    property real ringGap: 0 // on what is white itself, the ring is seen only at a distance
+    property Item ringed: button // or one of its parts
     property bool isChecked: false // to a screen reader
 
     hoverEnabled: true
@@ -17,13 +19,14 @@ T.Button {
     Accessible.onCheckedChanged: if (Accessible.checked !== isChecked) Accessible.checked = Qt.binding(() => isChecked)
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
-    onVisualFocusChanged: if (visualFocus) Scrolling.reveal(button)
+    onVisualFocusChanged: if (visualFocus) Scrolling.reveal(ring)
 
     Rectangle {
-        anchors.fill: parent
+        id: ring
+        anchors { fill: button.ringed; margins: -button.ringGap }
         z: 1
         visible: button.visualFocus
-        radius: button.radius
+        radius: button.radius + button.ringGap
         color: "transparent"
         border { color: button.ringColor; width: 2 }
     }

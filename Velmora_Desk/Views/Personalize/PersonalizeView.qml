@@ -8,7 +8,7 @@ FocusScope {
     Panel {
         id: left
 
-        width: Math.floor((view.width - 16) / 2)
+        width: Math.floor((view.width - Metrics.gap) / 2)
         height: view.height
 
         GridPreview { anchors.centerIn: parent; editor: view.screen.grid; wallpaper: view.screen.background }

@@ -1,4 +1,5 @@
 import QtQuick
+import QtQuick.Templates as T
 import Velmora
 
 // A picture with a square on it. A drag anywhere, or an arrow key, moves the square; its handle, or Shift with the left
@@ -44,9 +45,15 @@ FocusScope {
         event.modifiers & Qt.ShiftModifier ? cropper.resizeChanged(step) : cropper.moveChanged(step)
     }
 
-    Rectangle {
+    T.Control {
+        id: surface
         anchors.fill: parent
-        color: "#DB000000"
+        focus: true
+        activeFocusOnTab: true
+        background: Rectangle { color: "#DB000000" }
+        Accessible.role: Accessible.Canvas
+        Accessible.name: "Part to keep"
+        Accessible.description: "The arrow keys move it, with Shift they resize it"
 
         Gesture { onChanged: translation => view.cropper.moveChanged(translation) }
     }
@@ -62,7 +69,7 @@ FocusScope {
         height: view.square.height
         visible: width > 0
         color: "transparent"
-        border { color: "#FF9500"; width: 2 }
+        border { color: "#FF9500"; width: surface.visualFocus ? 4 : 2 }
 
         Rectangle {
             anchors { horizontalCenter: parent.right; verticalCenter: parent.bottom }

@@ -9,7 +9,7 @@ Pressable {
     height: isSmall ? 40 : 60
     radius: isSmall ? 10 : 14
     opacity: enabled ? 1 : 0.5
-    ringColor: Colors.accentOrange
+    ringGap: 5
 
     background: Rectangle { radius: button.radius; color: button.down ? "#D9D9D9" : button.hovered ? Colors.lightText : "white" }
     contentItem: Item {

@@ -33,7 +33,7 @@ Item {
         isChecked: tile.entry.isCurrent
         onClicked: tile.chosen()
 
-        Tooltip { shown: hover.hovered && name.truncated; text: tile.entry.name }
+        Tooltip { shown: (hover.hovered || portrait.visualFocus) && name.truncated; text: tile.entry.name }
     }
     Label {
         id: name

@@ -15,7 +15,7 @@ Item {
 
     Panel {
         id: art
-        width: (panels.width - 25) / 2
+        width: Math.floor((panels.width - Metrics.gap) / 2)
         height: panels.height
         clip: true
     }

@@ -13,6 +13,7 @@ ColoredScrollView {
     Keys.onUpPressed: contentY = Math.max(0, contentY - 26)
     Keys.onDownPressed: contentY = Math.max(0, Math.min(contentHeight - height, contentY + 26))
 
+    Rectangle { parent: view; anchors.fill: parent; visible: view.activeFocus; radius: 10; color: "transparent"; border { color: "white"; width: 2 } }
     Column {
         width: view.width - Metrics.padding
         topPadding: 4

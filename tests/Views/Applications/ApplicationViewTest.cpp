@@ -220,6 +220,10 @@ TEST_F(ApplicationViewTest, ToolsAreSearchedAndPlacedWithPointerAndKeyboard) {
     EXPECT_EQ(grid(), "2 1 3 4 5 10 7");
     window.press(Qt::Key_Delete);
     EXPECT_EQ(grid(), "2 3 4 5 10 7");
+
+    window.find(view->tools()->all()[7]["name"].toString())->forceActiveFocus(Qt::TabFocusReason);
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(grid(), "2 3 4 5 10 7 8");
 }
 
 TEST_F(ApplicationViewTest, RecordedKeysDoNotActInTheWindow) {

@@ -84,6 +84,17 @@ TEST_F(ScreenStackTest, TheMenuTheTilesAndTheHeaderLeadFromScreenToScreen) {
     EXPECT_EQ(sideMenu.selectedMenuItem(), "Inputs");
 }
 
+TEST_F(ScreenStackTest, ANewScreenHasTheKeyboardAtItsFirstControl) {
+    users.insertUser({.name = "Marie", .isDefaultUser = true});
+    window.press(Qt::Key_Tab);
+    navigation.push(ScreenType::sideMenuView);
+    ASSERT_TRUE(waitUntil([&] { return window.focused() == "Home Screen"; })) << window.focused().toStdString();
+    for (int tile = 0; tile < 3; ++tile)
+        window.press(Qt::Key_Tab);
+    window.press(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([&] { return window.focused() == "Track Pad Gestures"; })) << window.focused().toStdString();
+}
+
 TEST_F(ScreenStackTest, TabReachesEveryControlOfEveryScreen) {
     navigation.push(ScreenType::sideMenuView);
     users.insertUser({.name = "Marie", .isDefaultUser = true});

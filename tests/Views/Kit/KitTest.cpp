@@ -1,6 +1,8 @@
 #include "Views/ScreenTest.h"
 #include "Views/TestWindow.h"
 
+#include <QTest>
+
 // The controls that the screens share, in small windows of their own. What happens there is noted in `notes`.
 class KitTest : public ScreenTest {
 protected:
@@ -21,6 +23,10 @@ protected:
     void set(const char *property, const QVariant &value) {
         window.rootObject()->setProperty(property, value);
         settle();
+    }
+    bool showsKeyboardOn(const QString &name) {
+        return waitUntil(
+            [&] { return window.focused() == name && window.activeFocusItem()->property("visualFocus").toBool(); });
     }
 
     TestWindow window{*this};
@@ -86,6 +92,71 @@ TEST_F(KitTest, AModalLayerGoesWithItsScreen) {
     EXPECT_EQ(window.find("Close"), nullptr);
     window.click("below");
     EXPECT_EQ(takeNotes(), "below");
+}
+
+TEST_F(KitTest, TheKeyboardGoesOnToWhatTakesThePlaceOfItsControl) {
+    show(R"(
+        property bool asks
+        ListModel { id: names; ListElement { name: "deleted" } ListElement { name: "asked about" } }
+        Row {
+            Box { text: "first" }
+            Repeater { model: names; Box { text: name; onClicked: name === "deleted" ? names.remove(0) : root.asks = true } }
+            Box { text: "hidden"; onClicked: visible = false }
+            Box { text: "disabled"; onClicked: enabled = false }
+            Box { text: "last"; onClicked: visible = false }
+        }
+        Modal { shown: root.asks; Item { Box { text: "yes"; onClicked: { names.clear(); root.asks = false } } } })");
+    window.press(Qt::Key_Tab);
+    window.press(Qt::Key_Tab);
+    for (const char *name : {"asked about", "yes", "hidden", "disabled", "last", "first"}) {
+        window.press(Qt::Key_Return);
+        ASSERT_TRUE(showsKeyboardOn(name)) << name << ", not " << window.focused().toStdString();
+    }
+}
+
+TEST_F(KitTest, ADialogShowsWhereTheKeyboardIsOnlyToWhoeverUsesIt) {
+    show(R"(
+        property bool asks
+        Box { text: "open"; onClicked: root.asks = true }
+        Modal { shown: root.asks; DialogCard { onClosed: root.asks = false } })");
+    window.press(Qt::Key_Tab);
+    window.press(Qt::Key_Space);
+    EXPECT_TRUE(showsKeyboardOn("Close"));
+    window.click("Close");
+    window.click("open");
+    EXPECT_EQ(window.find("Close")->property("visualFocus"), false);
+}
+
+TEST_F(KitTest, TabGoesThroughAListInTheOrderThatIsSeen) {
+    show(R"(ListView {
+        width: 100; height: 800
+        model: ListModel { id: names; ListElement { name: "a" } ListElement { name: "c" } }
+        delegate: Box { text: name; onClicked: names.insert(1, { name: "b" }) }
+    })");
+    window.click("a");
+    ASSERT_TRUE(waitUntil([&] { return window.find("b"); }));
+    window.press(Qt::Key_Tab);
+    EXPECT_EQ(window.focused(), "b");
+}
+
+TEST_F(KitTest, EveryQuickClickCountsAndAHeldKeyOnce) {
+    show(R"(Box { text: "box" } TextBox { y: 100; placeholderText: "field" })");
+    QTest::mouseDClick(&window, Qt::LeftButton, {}, window.centreOf("box").toPoint());
+    EXPECT_EQ(takeNotes(), "box box");
+
+    const auto hold = [this](Qt::Key key, const QString &text) {
+        QTest::simulateEvent(&window, true, key, {}, text, false);
+        for (const bool isPress : {false, true})
+            QTest::simulateEvent(&window, isPress, key, {}, text, true);
+        QTest::simulateEvent(&window, false, key, {}, text, false);
+    };
+    for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return}) {
+        hold(key, {});
+        EXPECT_EQ(takeNotes(), "box");
+    }
+    window.press(Qt::Key_Tab);
+    hold(Qt::Key_Space, " ");
+    EXPECT_EQ(window.find("field")->property("text"), "  ");
 }
 
 TEST_F(KitTest, AControlShowsItsModelAndNothingElse) {

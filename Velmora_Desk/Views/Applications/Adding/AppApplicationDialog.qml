@@ -38,6 +38,7 @@ Modal {
                 text: modal.dialog.text
                 onTextEdited: {
                     modal.dialog.text = text
+                    list.currentIndex = 0
                     list.positionViewAtBeginning()
                 }
             }
@@ -45,6 +46,7 @@ Modal {
                 id: list
                 anchors { fill: parent; margins: 32; topMargin: 90 }
                 model: modal.dialog.rows
+                visible: count > 0
                 currentIndex: 0
                 reuseItems: true
                 highlightMoveDuration: 0
@@ -76,6 +78,7 @@ Modal {
                 width: 38
                 height: 38
                 ringColor: "black"
+                ringGap: 5
                 onClicked: modal.dialog.closeDialog()
             }
         }

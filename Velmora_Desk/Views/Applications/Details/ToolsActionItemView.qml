@@ -10,16 +10,18 @@ Pressable {
     property alias isDraggable: drag.enabled
     readonly property bool isHighlighted: isChosen || (hovered && !entry.isAlreadySelected)
 
+    function add() {
+        if (!entry.isAlreadySelected)
+            grid.place(entry.key, grid.tiles.count)
+    }
+
     width: 85
     height: 85
     radius: 15
     ringColor: Colors.accentOrange
     text: entry.name
     Accessible.description: entry.isAlreadySelected ? "Among the shortcuts" : "Insert adds it to the shortcuts"
-    Keys.onPressed: event => {
-        if (event.key === Qt.Key_Insert && !entry.isAlreadySelected)
-            grid.place(entry.key, grid.tiles.count)
-    }
+    Keys.onPressed: event => { if (event.key === Qt.Key_Insert) add() }
 
     Rectangle { x: -1; width: 86; height: 90; visible: tile.isHighlighted; radius: 18; color: "white" }
     ShortcutFace {

@@ -37,7 +37,11 @@ ExpandableSection {
                 Repeater {
                     model: section.screen.tools
 
-                    ToolsActionItemView { grid: section.screen.grid; isDraggable: !entry.isAlreadySelected }
+                    ToolsActionItemView {
+                        grid: section.screen.grid
+                        isDraggable: !entry.isAlreadySelected
+                        onClicked: if (visualFocus) add() // the keyboard can't drag
+                    }
                 }
             }
             Label {

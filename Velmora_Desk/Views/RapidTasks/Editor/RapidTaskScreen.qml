@@ -10,13 +10,13 @@ FocusScope {
 
     ActionSequencePanel {
         id: sequence
-        width: Math.round(parent.width * 0.495)
+        width: Math.floor((parent.width - Metrics.gap) / 2)
         height: parent.height
         screen: editor.screen
     }
     ActionCataloguePanel {
         id: catalogue
-        anchors { left: sequence.right; leftMargin: 25; right: parent.right }
+        anchors { left: sequence.right; leftMargin: Metrics.gap; right: parent.right }
         height: parent.height
         screen: editor.screen
     }
@@ -25,7 +25,7 @@ FocusScope {
         anchors { horizontalCenter: catalogue.horizontalCenter; bottom: parent.bottom; bottomMargin: 20 }
         width: catalogue.cardWidth
         height: 65
-        ringColor: Colors.accentOrange
+        ringGap: 5
         text: editor.screen.submitLabel
         onClicked: editor.screen.submitRapidTask()
 

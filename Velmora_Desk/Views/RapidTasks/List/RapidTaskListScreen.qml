@@ -79,8 +79,11 @@ Panel {
         T.ScrollBar.vertical: ColoredScrollBar {}
 
         delegate: RapidTaskCard {
+            required property int index
+
             width: grid.cardSize
             height: grid.cardSize
+            onVisualFocusChanged: if (visualFocus) grid.currentIndex = index // from where the arrow keys go on
             onChosen: list.screen.clickTask(entry.id)
             onCopyClicked: list.screen.copyTaskAndSync(entry.id)
             onDeleteClicked: list.screen.requestDelete(entry.id)

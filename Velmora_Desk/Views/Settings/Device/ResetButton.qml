@@ -10,7 +10,7 @@ Pressable {
     implicitWidth: 270
     implicitHeight: 60
     radius: 12
-    ringColor: isRed ? "white" : Colors.accentOrange
+    ringGap: 5
 
     background: Rectangle {
         radius: button.radius

@@ -4,18 +4,17 @@ FocusScope {
     id: view
 
     required property var screen
-    property bool isWorkedWithKeys: false
 
     component Page: Panel {
         property bool shown
-        property Item harmless // gets the keyboard when the page is turned with it
+        property Item harmless // gets the keyboard when the page is turned
 
         anchors.fill: parent
         opacity: shown ? 1 : 0
-        visible: opacity > 0
+        visible: shown || opacity > 0
         enabled: shown
         clip: true
-        onShownChanged: if (shown && view.isWorkedWithKeys) Qt.callLater(() => harmless?.forceActiveFocus(Qt.TabFocusReason))
+        onShownChanged: if (shown && view.activeFocus) Qt.callLater(() => harmless?.forceActiveFocus())
         Behavior on opacity { NumberAnimation { duration: Metrics.animation; easing.type: Easing.OutQuad } }
     }
     component Title: Label {
@@ -48,14 +47,7 @@ FocusScope {
             Behavior on width { NumberAnimation { duration: Metrics.animation; easing.type: Easing.InOutQuad } }
         }
         Foot {
-            ResetButton {
-                id: continueButton
-                text: "CONTINUE"
-                onClicked: {
-                    view.isWorkedWithKeys = visualFocus
-                    view.screen.continueTapped()
-                }
-            }
+            ResetButton { id: continueButton; text: "CONTINUE"; onClicked: view.screen.continueTapped() }
             PageIndicator { name: "indicator_1" }
         }
     }
@@ -87,10 +79,7 @@ FocusScope {
                 width: 170
                 height: 44
                 text: "NOT NOW"
-                onClicked: {
-                    view.isWorkedWithKeys = visualFocus
-                    view.screen.notNowTapped()
-                }
+                onClicked: view.screen.notNowTapped()
 
                 Label { anchors.centerIn: parent; text: parent.text; size: 25; Accessible.ignored: true }
             }
