@@ -7,6 +7,7 @@ ColoredScrollView {
     property var notes
     property var upNext
 
+    contentHeight: lines.height
     activeFocusOnTab: contentHeight > height
     Accessible.role: Accessible.List
     Accessible.name: "Release notes"
@@ -15,7 +16,9 @@ ColoredScrollView {
 
     Rectangle { parent: view; anchors.fill: parent; visible: view.activeFocus; radius: 10; color: "transparent"; border { color: "white"; width: 2 } }
     Column {
-        width: view.width - Metrics.padding
+        id: lines
+        x: 6 // clear of the ring
+        width: view.width - x - Metrics.padding
         topPadding: 4
         spacing: 6
 

@@ -14,7 +14,7 @@ Panel {
         id: name
         x: panel.margin
         anchors { top: nameHeading.bottom; topMargin: 11 }
-        width: 250
+        width: Math.min(250, panel.width - 2 * x - tags.width - tags.anchors.leftMargin)
         height: 40
         leftPadding: 10
         rightPadding: 10
