@@ -1,4 +1,5 @@
 import QtQuick
+import Qt5Compat.GraphicalEffects
 
 // One of the user's applications; dimmed when this computer doesn't have it.
 Pressable {
@@ -18,7 +19,7 @@ Pressable {
     Item {
         anchors.fill: parent
         opacity: tile.entry.isDimmed ? 0.4 : 1
-        layer { enabled: tile.entry.isDimmed; effect: Blur { radius: 8 } }
+        layer { enabled: tile.entry.isDimmed; effect: FastBlur { radius: 8 } }
 
         ApplicationPicture { anchors.centerIn: parent; width: 55; source: tile.entry.picture }
     }
