@@ -35,12 +35,6 @@ protected:
             input->postKey(*key, false);
     }
 
-    // Waits until a program that was just started has taken the keyboard from the test's own window.
-    static bool comesToTheFront(const OtherProgram &program) {
-        const X11Connection x11;
-        return waitUntil([&] { return x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == program.processId(); });
-    }
-
     // More different characters than a keyboard has keys to spare.
     static QString manyForeign() {
         QString text;
@@ -215,7 +209,7 @@ TEST_F(InputEventsTest, TypesAsWrittenWhileModifiersAreDown) {
 
 TEST_F(InputEventsTest, WaitsForAProgramThatLagsButKeepsThePointerFree) {
     OtherProgram editor("editor");
-    ASSERT_TRUE(comesToTheFront(editor));
+    ASSERT_TRUE(editor.comesToTheFront());
     const auto whileItLags = [&](const std::function<void()> &write) {
         editor.setStopped(true);
         write();
@@ -243,7 +237,7 @@ TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
     TestClock fast; // whose pauses take no time
     input = InputEvents::create(desktop, running, fast, main, worker);
     OtherProgram editor("editor");
-    ASSERT_TRUE(comesToTheFront(editor));
+    ASSERT_TRUE(editor.comesToTheFront());
     editor.setStopped(true);
     input->typeText(manyForeign());
     input->paste("password");

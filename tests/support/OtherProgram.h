@@ -1,5 +1,8 @@
 #pragma once
 
+#include "Platform/X11Connection.h"
+#include "support/TestClock.h"
+
 #include <QCoreApplication>
 #include <QProcess>
 
@@ -16,6 +19,12 @@ public:
     ~OtherProgram() {
         process.closeWriteChannel();
         process.waitForFinished();
+    }
+
+    // Waits until its window has the keyboard.
+    bool comesToTheFront() const {
+        const X11Connection x11;
+        return waitUntil([&] { return x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == processId(); });
     }
 
     // "text" or "button" to give it the keyboard's focus, "minimize", "activate", "close", "copy and hang", "dawdle"
