@@ -28,8 +28,6 @@ AccessibleTextFocus::AccessibleTextFocus(Clock &clock, Queue &main)
     writing.refresh();
 }
 
-AccessibleTextFocus::~AccessibleTextFocus() { QDBusConnection::disconnectFromBus(busName); }
-
 void AccessibleTextFocus::ask(qint64 processId) {
     if (std::exchange(askedProcess, processId) != processId) {
         undecidedProcess = processId;

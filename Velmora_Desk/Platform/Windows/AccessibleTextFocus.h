@@ -14,7 +14,6 @@ class AccessibleTextFocus : public QObject, public TextFocus {
 
 public:
     AccessibleTextFocus(Clock &clock, Queue &main);
-    ~AccessibleTextFocus() override;
 
     void ask(qint64 processId) override;
     std::optional<bool> isIn(qint64 processId) const override;
