@@ -84,7 +84,6 @@ public:
     void startDragSession(const WidgetModel &widget);
     void clearDragSession(const char *reason);
 
-    // A later message is taken away when the time of the earlier one is up.
     void showNoSpaceToast() { toast.show("No space available on grid."); }
 
 Q_SIGNALS:

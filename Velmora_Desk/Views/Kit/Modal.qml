@@ -30,7 +30,6 @@ Item {
     readonly property QtObject state_: QtObject {
         property Item sheet
         property Item focusBefore
-        property int reasonBefore
 
         function follow() { modal.shown ? open() : close() }
 
@@ -41,7 +40,6 @@ Item {
             if (sheet || !Modals.overlay)
                 return
             focusBefore = modal.Window.activeFocusItem
-            reasonBefore = focusBefore?.focusReason ?? Qt.OtherFocusReason
             Modals.open = Modals.open.concat(modal)
             sheet = modal.sheet_.createObject(Modals.overlay)
             if (modal.blocks)
@@ -60,7 +58,7 @@ Item {
             const below = topmost()?.state_.sheet ?? Modals.screens
             below?.forceActiveFocus()
             if (focusBefore?.enabled && focusBefore.visible)
-                focusBefore.forceActiveFocus(reasonBefore)
+                focusBefore.forceActiveFocus()
         }
     }
 
