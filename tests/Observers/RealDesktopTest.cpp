@@ -89,16 +89,17 @@ TEST_F(RealDesktopTest, TellsTheDeviceWhatHappens) {
     EXPECT_TRUE(isTold(R"("openKeyboard":false)"));
 }
 
-TEST_F(RealDesktopTest, CostsNextToNothingWhileNothingHappens) {
-#ifndef NDEBUG
-    GTEST_SKIP() << "only the finished program has to be thrifty";
-#endif
-    const auto spent = [] {
-        rusage usage;
-        getrusage(RUSAGE_SELF, &usage);
-        return usage.ru_utime.tv_sec + usage.ru_stime.tv_sec + (usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e6;
+// What the idle program costs, `tests/footprint` measures. This finds whoever polls or spins, on a busy machine too.
+TEST_F(RealDesktopTest, NobodyPollsOrSpinsWhileNothingHappens) {
+    const auto usage = [] {
+        rusage used;
+        getrusage(RUSAGE_SELF, &used);
+        return std::pair(used.ru_nvcsw, (used.ru_utime.tv_sec + used.ru_stime.tv_sec) * 1s +
+                                            (used.ru_utime.tv_usec + used.ru_stime.tv_usec) * 1us);
     };
-    const double before = spent();
+    const auto [wakingsBefore, spentBefore] = usage();
     spend(4s);
-    EXPECT_LT((spent() - before) / 4, 0.005) << "of a processor";
+    const auto [wakings, spent] = usage();
+    EXPECT_LT(wakings - wakingsBefore, 50);
+    EXPECT_LT(spent - spentBefore, 400ms);
 }
