@@ -1,4 +1,5 @@
 #include "Platform/Session/HostFigures.h"
+#include "support/TestClock.h"
 #include "support/TestFiles.h"
 
 #include <gtest/gtest.h>
@@ -70,9 +71,10 @@ TEST(HostFigures, IsEmptyWhereNothingCanBeRead) {
 
 TEST(HostFigures, AgreesWithTheToolsOfThisComputer) {
     const HostFigures figures;
-    const QStringList memory = lineOf("free", {"-b"}, "Mem:"); // total, used, free, shared, cache, available
-    EXPECT_EQ(figures.memory().total, memory.value(1).toULongLong());
-    EXPECT_NEAR(double(figures.memory().available), memory.value(6).toDouble(), 200e6);
+    // Total, used, free, shared, cache, available. Other programs take and give memory between two readings.
+    const auto memory = [](int column) { return lineOf("free", {"-b"}, "Mem:").value(column).toLongLong(); };
+    EXPECT_EQ(qint64(figures.memory().total), memory(1));
+    EXPECT_TRUE(waitUntil([&] { return std::abs(qint64(figures.memory().available) - memory(6)) < 200'000'000; }));
 
     const QStringList root = lineOf("df", {"-B1", "--output=target,size,avail"}, "/ ");
     ASSERT_FALSE(figures.volumes().isEmpty());
