@@ -91,6 +91,9 @@ TEST_F(RealDesktopTest, TellsTheDeviceWhatHappens) {
 
 // What the idle program costs, `tests/footprint` measures. This finds whoever polls or spins, on a busy machine too.
 TEST_F(RealDesktopTest, NobodyPollsOrSpinsWhileNothingHappens) {
+#ifdef __SANITIZE_THREAD__
+    GTEST_SKIP() << "the sanitizer's own thread polls";
+#endif
     const auto usage = [] {
         rusage used;
         getrusage(RUSAGE_SELF, &used);
