@@ -98,6 +98,9 @@ TEST_F(DesktopActionsTest, AsksTheServicesOfTheComputer) {
     EXPECT_EQ(answerOf([&] { return desktop->sleep(); }), "");
     EXPECT_EQ(answerOf([&] { return desktop->shutDown(); }), "");
     EXPECT_EQ(manager.asked, QStringList({"sleep", "shut down"}));
+    ASSERT_TRUE(bus.registerService("org.kde.Shutdown"));
+    EXPECT_EQ(answerOf([&] { return desktop->shutDown(); }), "");
+    EXPECT_EQ(manager.asked.size(), 2) << "a desktop's own session is asked in its place";
 
     EXPECT_EQ(answerOf([&] { return desktop->setWiFi(false); }), "");
     EXPECT_FALSE(network.isOn);

@@ -1,15 +1,14 @@
 #include "Platform/Programs/LinuxDesktop.h"
 
-#include <QDBusConnection>
-#include <QDBusConnectionInterface>
-#include <QDBusMessage>
+#include "Platform/DBus.h"
+
+#include <QDBusReply>
 #include <QDBusVariant>
 
 #include <gio/gio.h>
 
 namespace {
 
-constexpr auto properties = "org.freedesktop.DBus.Properties";
 constexpr auto login = "org.freedesktop.login1";
 constexpr auto loginManager = "org.freedesktop.login1.Manager";
 constexpr auto loginPath = "/org/freedesktop/login1";
@@ -29,7 +28,7 @@ QDBusMessage methodCall(const char *service, const char *path, const char *inter
 // Calls a service of the whole computer. The answer may be an error.
 QDBusMessage call(const char *service, const char *path, const char *interface, const char *method,
                   const QVariantList &arguments = {}) {
-    return QDBusConnection::systemBus().call(methodCall(service, path, interface, method, arguments));
+    return DBus::call(QDBusConnection::systemBus(), methodCall(service, path, interface, method, arguments));
 }
 
 } // namespace
@@ -44,7 +43,7 @@ QString LinuxDesktop::lockScreen() {
     if (answer.type() == QDBusMessage::ErrorMessage)
         return answer.errorMessage();
     const auto isLocked = [&] {
-        const QDBusMessage hint = call(login, loginSessionPath, properties, "Get", {loginSession, "LockedHint"});
+        const QDBusMessage hint = call(login, loginSessionPath, DBus::properties, "Get", {loginSession, "LockedHint"});
         return hint.arguments().value(0).value<QDBusVariant>().variant().toBool();
     };
     for (const Clock::Duration start = clock.elapsed(); clock.elapsed() - start < lockTime; clock.sleep(100ms)) {
@@ -68,7 +67,7 @@ QString LinuxDesktop::shutDown() {
     };
     const auto bus = QDBusConnection::sessionBus();
     for (const auto &[service, path, interface, method, arguments] : sessions) {
-        if (bus.interface() && bus.interface()->isServiceRegistered(service)) {
+        if (QDBusReply<bool>(DBus::callBus(bus, "NameHasOwner", {service})).value()) {
             bus.send(methodCall(service, path, interface, method, arguments)); // answered when the person has decided
             return {};
         }
@@ -94,7 +93,7 @@ QString LinuxDesktop::setDarkAppearance(bool dark) {
 
 QString LinuxDesktop::setWiFi(bool on) {
     constexpr auto network = "org.freedesktop.NetworkManager";
-    return call(network, "/org/freedesktop/NetworkManager", properties, "Set",
+    return call(network, "/org/freedesktop/NetworkManager", DBus::properties, "Set",
                 {network, "WirelessEnabled", QVariant::fromValue(QDBusVariant(on))})
         .errorMessage();
 }

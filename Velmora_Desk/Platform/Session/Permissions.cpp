@@ -1,9 +1,9 @@
 #include "Platform/Session/Permissions.h"
 
+#include "Platform/DBus.h"
 #include "Platform/X11Connection.h"
 
-#include <QDBusConnection>
-#include <QDBusConnectionInterface>
+#include <QDBusReply>
 
 #include <xcb/xtest.h>
 
@@ -25,7 +25,7 @@ Permissions::Automation DesktopPermissions::canAutomate() {
     const QDBusConnection bus = QDBusConnection::sessionBus();
     if (!bus.isConnected())
         return {Automation::Failed, int(bus.lastError().type())};
-    const QDBusReply<QStringList> names = bus.interface()->registeredServiceNames();
+    const QDBusReply<QStringList> names = DBus::callBus(bus, "ListNames");
     if (names.isValid())
         return {Automation::Granted};
     if (names.error().type() == QDBusError::AccessDenied)

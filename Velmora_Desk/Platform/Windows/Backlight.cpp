@@ -1,9 +1,8 @@
 #include "Platform/Windows/Backlight.h"
 
 #include "Base/Files.h"
+#include "Platform/DBus.h"
 
-#include <QDBusConnection>
-#include <QDBusMessage>
 #include <QDir>
 #include <QFile>
 
@@ -30,7 +29,7 @@ bool askLoginService(const QString &device, uint level) {
     QDBusMessage wish = QDBusMessage::createMethodCall("org.freedesktop.login1", "/org/freedesktop/login1/session/auto",
                                                        "org.freedesktop.login1.Session", "SetBrightness");
     wish << "backlight" << QFileInfo(device).fileName() << level;
-    return QDBusConnection::systemBus().call(wish, QDBus::Block, patience).type() == QDBusMessage::ReplyMessage;
+    return DBus::call(QDBusConnection::systemBus(), wish, patience).type() == QDBusMessage::ReplyMessage;
 }
 
 } // namespace

@@ -1,0 +1,20 @@
+#include "Platform/DBus.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+// It is the refusals that Qt's own blocking call would write into the connection, all at once.
+TEST(DBus, SeveralThreadsAskOnOneConnection) {
+    const auto ask = [bus = QDBusConnection::sessionBus()](const char *method) {
+        return DBus::ask(bus, "org.freedesktop.DBus", "/", "org.freedesktop.DBus", method);
+    };
+    std::vector<std::jthread> threads;
+    for (int count = 0; count < 4; ++count)
+        threads.emplace_back([ask] {
+            for (int question = 0; question < 5000; ++question)
+                ASSERT_FALSE(ask("NoSuchMethod").isValid());
+        });
+    threads.clear();
+    EXPECT_TRUE(ask("GetId").isValid());
+}
