@@ -16,11 +16,11 @@ Exchange::Exchange(const QNetworkRequest &request, const QByteArray &method, con
 
 Answer Exchange::wait(std::stop_token stop) {
     QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    const std::stop_callback interrupt(stop, [this] {
-        QMetaObject::invokeMethod(
-            &reply, [this] { breakOff("broken off"); }, Qt::QueuedConnection);
-    });
+    const std::stop_callback interrupt(stop,
+                                       [this] { QMetaObject::invokeMethod(&loop, "quit", Qt::QueuedConnection); });
     loop.exec();
+    if (!reply.isFinished())
+        breakOff("broken off");
     if (!whyBrokenOff.isEmpty())
         return {.error = whyBrokenOff};
 
