@@ -2,6 +2,13 @@
 
 #include <QDBusPendingCall>
 
+QDBusMessage DBus::methodCall(const QString &service, const QString &path, const QString &interface,
+                              const QString &method, const QVariantList &arguments) {
+    QDBusMessage question = QDBusMessage::createMethodCall(service, path, interface, method);
+    question.setArguments(arguments);
+    return question;
+}
+
 QDBusMessage DBus::call(const QDBusConnection &bus, const QDBusMessage &question, int patience) {
     QDBusPendingCall pending = bus.asyncCall(question, patience);
     pending.waitForFinished();
@@ -10,15 +17,11 @@ QDBusMessage DBus::call(const QDBusConnection &bus, const QDBusMessage &question
 
 QDBusMessage DBus::callBus(const QDBusConnection &bus, const QString &method, const QVariantList &arguments) {
     constexpr auto name = "org.freedesktop.DBus";
-    QDBusMessage question = QDBusMessage::createMethodCall(name, "/org/freedesktop/DBus", name, method);
-    question.setArguments(arguments);
-    return call(bus, question);
+    return call(bus, methodCall(name, "/org/freedesktop/DBus", name, method, arguments));
 }
 
 QVariant DBus::ask(const QDBusConnection &bus, const QString &service, const QString &path, const QString &interface,
                    const QString &method, const QVariantList &arguments) {
-    QDBusMessage question = QDBusMessage::createMethodCall(service, path, interface, method);
-    question.setArguments(arguments);
-    const QDBusMessage answer = call(bus, question, 1000);
+    const QDBusMessage answer = call(bus, methodCall(service, path, interface, method, arguments), 1000);
     return answer.type() == QDBusMessage::ReplyMessage ? answer.arguments().value(0) : QVariant();
 }

@@ -9,6 +9,9 @@ namespace DBus {
 
 constexpr auto properties = "org.freedesktop.DBus.Properties";
 
+QDBusMessage methodCall(const QString &service, const QString &path, const QString &interface, const QString &method,
+                        const QVariantList &arguments);
+
 // In place of `QDBusConnection::call`, which keeps the last error in the connection without a lock: two threads that
 // call on the same one can corrupt the heap. `patience` is in milliseconds; -1 is the bus's own.
 QDBusMessage call(const QDBusConnection &bus, const QDBusMessage &question, int patience = -1);

@@ -18,17 +18,10 @@ constexpr auto loginSessionPath = "/org/freedesktop/login1/session/auto";
 // How long the screen may take to be locked.
 constexpr auto lockTime = 3s;
 
-QDBusMessage methodCall(const char *service, const char *path, const char *interface, const char *method,
-                        const QVariantList &arguments) {
-    QDBusMessage call = QDBusMessage::createMethodCall(service, path, interface, method);
-    call.setArguments(arguments);
-    return call;
-}
-
 // Calls a service of the whole computer. The answer may be an error.
 QDBusMessage call(const char *service, const char *path, const char *interface, const char *method,
                   const QVariantList &arguments = {}) {
-    return DBus::call(QDBusConnection::systemBus(), methodCall(service, path, interface, method, arguments));
+    return DBus::call(QDBusConnection::systemBus(), DBus::methodCall(service, path, interface, method, arguments));
 }
 
 } // namespace
@@ -68,7 +61,8 @@ QString LinuxDesktop::shutDown() {
     const auto bus = QDBusConnection::sessionBus();
     for (const auto &[service, path, interface, method, arguments] : sessions) {
         if (QDBusReply<bool>(DBus::callBus(bus, "NameHasOwner", {service})).value()) {
-            bus.send(methodCall(service, path, interface, method, arguments)); // answered when the person has decided
+            // It is answered when the person has decided.
+            bus.send(DBus::methodCall(service, path, interface, method, arguments));
             return {};
         }
     }
