@@ -38,13 +38,9 @@ DrawPadHandler::DrawPadHandler(DataCentralManager &hub, Clock &clock, InputEvent
     connect(&hub, &DataCentralManager::inputEnded, this, &DrawPadHandler::releaseAll);
 }
 
-DrawPadHandler::~DrawPadHandler() {
-    queue.dropPending();
-    releaseAll();
-}
-
 void DrawPadHandler::releaseAll() {
-    queue.runAndWait([this] { end(); });
+    queue.dropPending();
+    queue.post([this] { end(); });
 }
 
 void DrawPadHandler::process(const JsonValue &message) {

@@ -11,9 +11,9 @@
 class DrawPadHandler : public QObject {
 public:
     DrawPadHandler(DataCentralManager &hub, Clock &clock, InputEvents &input);
-    ~DrawPadHandler() override;
+    ~DrawPadHandler() override { releaseAll(); }
 
-    // Ends a stroke that is open, and returns when the button is up. Happens by itself when the device goes.
+    // Forgets what is still to be drawn, and soon ends the stroke that is open. Happens by itself when the device goes.
     void releaseAll();
 
 private:

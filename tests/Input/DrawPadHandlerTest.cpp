@@ -1,6 +1,8 @@
 #include "Input/DrawPadHandler.h"
 #include "InputTest.h"
 
+#include <latch>
+
 class DrawPadHandlerTest : public InputTest {
 protected:
     QString after(const QByteArray &action, const QByteArray &points, const QByteArray &aspect = "1") {
@@ -55,4 +57,33 @@ TEST_F(DrawPadHandlerTest, NeverLeavesTheButtonDown) {
     EXPECT_EQ(input.take(), "move 154,100 -left");
     clock.advance(10s);
     EXPECT_EQ(input.take(), "");
+}
+
+// As a window manager does that holds the pointer.
+struct SlowPointer : TestInputEvents {
+    void movePointer(QPoint to) override {
+        if (to.x() > 100) {
+            isHeld = true;
+            mayMove.wait();
+        }
+        TestInputEvents::movePointer(to);
+    }
+    std::atomic<bool> isHeld = false;
+    std::latch mayMove{1};
+};
+
+TEST_F(DrawPadHandlerTest, DropsWhatWaitsWhenTheDeviceGoesAndHoldsUpNobody) {
+    SlowPointer slow;
+    DrawPadHandler other(hub, clock, slow);
+    for (const char *stroke :
+         {R"("DOWN","points":[[0,0]])", R"("MOVE","points":[[0.1,0]])", R"("MOVE","points":[[0.2,0]])"})
+        hub.processReceivedMessage(QByteArray(R"({"dataType":"DrawPadData","aspect":1,"action":)") + stroke + '}');
+    EXPECT_TRUE(waitUntil([&] { return slow.isHeld.load(); }));
+    bool isGone = false;
+    QObject::connect(&hub, &DataCentralManager::receiverRemoved, [&] { isGone = true; });
+    hub.setReceiverActive(ReceiverType::usb, false);
+    EXPECT_TRUE(waitUntil([&] { return isGone; }));
+    slow.mayMove.count_down();
+    settle();
+    EXPECT_EQ(slow.take(), "move 100,100 +left move 154,100 move 154,100 -left");
 }
