@@ -16,6 +16,9 @@ public:
     // The text that has ended the last recording, if it is still to be handled as a line.
     virtual QByteArray pendingStopJson() const = 0;
 
+    // The recording has ended, though the device has not said so: what was said counts.
+    virtual void stopAudio() = 0;
+
     // The recording breaks off. Also called when there is none.
     virtual void cancelAudio() = 0;
 };

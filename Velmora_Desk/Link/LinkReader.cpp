@@ -6,6 +6,9 @@ namespace {
 
 constexpr auto name = "#####-----UsbConnectionManager----";
 constexpr auto longestImagePause = 15s, longestAudioPause = 10s;
+// For so long a recording goes on without sound when a line has come instead.
+constexpr auto longestDoubt = 1s;
+constexpr auto longestImage = 1min;
 
 struct DeviceIdentityModel {
     QString dataType;
@@ -29,31 +32,39 @@ std::optional<T> recordIn(const QByteArray &line, std::string_view word) {
 } // namespace
 
 LinkReader::LinkReader(Clock &clock, Queue &queue, AudioReceiver &audio, Events &events)
-    : clock(clock), queue(queue), events(events), received(
-                                                      audio, [this](const QByteArray &line) { handleLine(line); },
-                                                      [this](const QByteArray &bytes) { endImage(bytes); }) {}
+    : clock(clock), queue(queue), audio(audio), events(events),
+      received(
+          audio, [this](const QByteArray &line) { handleLine(line); },
+          [this](const QByteArray &bytes) { endImage(bytes); }) {}
 
 void LinkReader::receive(const QByteArray &bytes) {
     received.processReceivedBytes(bytes);
     inTransfer = received.isReceivingImage() || received.isReceivingAudio();
-    patience.cancel();
-    if (inTransfer)
+    const bool goesOn = received.hasGoneOn();
+    if (!inTransfer)
+        patience.cancel();
+    else if (goesOn)
         patience = clock.after(received.isReceivingImage() ? longestImagePause : longestAudioPause, queue,
                                [this] { giveUpTransfer(); });
+    isInDoubt = isInDoubt && !goesOn;
 }
 
 void LinkReader::reset() {
     received.resetRxState();
     patience.cancel();
+    imageLimit.cancel();
     inTransfer = false;
     isFirstLine = true;
 }
 
 void LinkReader::giveUpTransfer() {
-    logLine(name, "❌ [RX] Nothing has come for too long: the transfer is given up");
+    logLine(name, "❌ [RX] No more has come of a picture or a recording: it ends here");
     if (received.isReceivingImage())
         endImage({});
+    if (received.isReceivingAudio())
+        audio.stopAudio();
     received.resetRxState();
+    patience.cancel();
     inTransfer = false;
 }
 
@@ -66,6 +77,8 @@ void LinkReader::handleLine(const QByteArray &line) {
 
     if (line == "HEARTBEAT_FROM_ANDROID")
         return;
+    if (received.isReceivingAudio() && !std::exchange(isInDoubt, true))
+        patience = clock.after(longestDoubt, queue, [this] { giveUpTransfer(); });
     if (startsHandshake)
         return events.handshakeStarted(line);
     if (line == "IMAGE_READY")
@@ -86,13 +99,17 @@ void LinkReader::beginImage(const ImageFileData &header) {
     if (header.imageLength < 1)
         return;
     image = header;
+    if (header.imageLength > ReceivedBytes::largestImage)
+        return endImage({});
     inTransfer = true;
+    imageLimit = clock.after(longestImage, queue, [this] { giveUpTransfer(); });
     received.expectImage(header.imageLength, storedImageName(header).has_value());
     events.reply("IMAGE_READY");
 }
 
 // Without bytes, the picture was not to be kept or has not come whole.
 void LinkReader::endImage(const QByteArray &bytes) {
+    imageLimit.cancel();
     const QString fileName =
         storedImageName(image).value_or(wallpaperFileName(image.userId, image.wallpaper.imageName));
     const bool stored = !bytes.isEmpty() && events.storeImage(image, bytes, fileName);

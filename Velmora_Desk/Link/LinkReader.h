@@ -44,11 +44,14 @@ private:
 
     Clock &clock;
     Queue &queue;
+    AudioReceiver &audio;
     Events &events;
     ReceivedBytes received;
 
     bool isFirstLine = true;
     ImageFileData image; // on its way
     std::atomic<bool> inTransfer = false;
-    Timer patience; // with a transfer
+    bool isInDoubt = false; // whether the recording still goes on
+    Timer patience;         // until more of a transfer comes
+    Timer imageLimit;
 };

@@ -8,10 +8,18 @@ namespace {
 
 constexpr qsizetype longestMarker = 1024;
 
-// How long the text is that begins the sound, from "{" to its "}": 0 while its end has not come, none when it is no
-// text.
+constexpr QByteArrayView plainLines[] = {"HEARTBEAT_FROM_ANDROID\n", "AOA_HANDSHAKE_FROM_ANDROID:Ready\n"};
+
+// How long the text is that begins the sound, from "{" to its "}", or a line of few words: 0 while its end has not
+// come, none when it is no text.
 std::optional<qsizetype> textLength(QByteArrayView sound) {
-    if (sound.size() > 1 && sound[1] != '"')
+    for (const QByteArrayView line : plainLines) {
+        if (sound.startsWith(line))
+            return line.size();
+        if (line.startsWith(sound))
+            return 0;
+    }
+    if (sound[0] != '{' || (sound.size() > 1 && sound[1] != '"'))
         return std::nullopt;
     int depth = 0;
     for (qsizetype index = 0; index < std::min(sound.size(), longestMarker); ++index) {
@@ -30,20 +38,30 @@ bool endsRecording(QByteArrayView text) {
            (text.contains(R"("dataType":"AudioDataModel")") && text.contains(R"("isAudioData":false)"));
 }
 
-// The text in the sound that ends the recording. Without one, `begin` is where the sound ends that can't belong to it.
-struct Marker {
+// Whether it is what any line of the device's holds. Where a recording begins anew, its sound just goes on.
+bool isMessage(QByteArrayView text) {
+    return text.contains(R"("dataType":")") && !text.contains(R"("dataType":"AudioDataModel")");
+}
+
+// The first text in the sound: the one that ends the recording, or a line with its end. Without one, `begin` is where
+// the sound ends that can't belong to it.
+struct Text {
     qsizetype begin;
     qsizetype length = 0;
 };
 
-Marker findMarker(QByteArrayView sound) {
-    Marker unfinished{sound.size()};
-    for (qsizetype begin = sound.indexOf('{'); begin >= 0; begin = sound.indexOf('{', begin + 1)) {
-        const auto length = textLength(sound.sliced(begin));
-        if (length == 0)
+Text findText(QByteArrayView sound) {
+    Text unfinished{sound.size()};
+    for (qsizetype begin = 0; begin < sound.size(); ++begin) {
+        const QByteArrayView rest = sound.sliced(begin);
+        const qsizetype length = textLength(rest).value_or(-1);
+        if (length > 0 && (rest[length - 1] == '\n' || endsRecording(rest.first(length))))
+            return {begin, length};
+        const bool isLine = length > 0 && isMessage(rest.first(length));
+        if (isLine && rest.sliced(length).startsWith('\n'))
+            return {begin, length + 1};
+        if (length == 0 || (isLine && length == rest.size()))
             unfinished.begin = std::min(unfinished.begin, begin);
-        else if (length && endsRecording(sound.sliced(begin, *length)))
-            return {begin, *length};
     }
     return unfinished;
 }
@@ -61,7 +79,8 @@ void ReceivedBytes::processReceivedBytes(const QByteArray &bytes) {
 
 void ReceivedBytes::expectImage(qint64 length, bool isKept) {
     missingImageBytes = length;
-    isImageKept = isKept && length <= largestImage;
+    isImageKept = isKept;
+    goesOn = true;
 }
 
 bool ReceivedBytes::takeImage() {
@@ -70,20 +89,28 @@ bool ReceivedBytes::takeImage() {
         image += dataBuffer.first(size);
     dataBuffer.remove(0, size);
     missingImageBytes -= size;
+    goesOn = true;
     if (missingImageBytes == 0)
         handleImage(std::exchange(image, {}));
     return true;
 }
 
 // A read joins the text that ends a recording with the sound before it and the lines behind it, or cuts it in two.
+// Other lines may come between the sound, or in its place when that text was lost.
 bool ReceivedBytes::takeAudio() {
-    const Marker marker = findMarker(dataBuffer);
-    if (marker.begin > 0)
-        audio.handleRawChunk(dataBuffer.first(marker.begin));
-    const QByteArray text = dataBuffer.sliced(marker.begin, marker.length);
-    dataBuffer.remove(0, marker.begin + marker.length);
+    const auto [begin, length] = findText(dataBuffer);
+    if (begin > 0) {
+        audio.handleRawChunk(dataBuffer.first(begin));
+        goesOn = true;
+    }
+    const QByteArray text = dataBuffer.sliced(begin, length);
+    dataBuffer.remove(0, begin + length);
     if (text.isEmpty())
         return false;
+    if (text.endsWith('\n')) {
+        handleLine(text.chopped(1));
+        return true;
+    }
     audioMode = !audio.handleRawChunk(text);
     if (const QByteArray stop = audio.pendingStopJson(); !audioMode && !stop.isEmpty())
         handleLine(stop);
@@ -110,6 +137,7 @@ bool ReceivedBytes::takeLine() {
         return true;
     handleLine(line);
     audioMode = audio.isReceivingAudio();
+    goesOn = goesOn || audioMode;
     return true;
 }
 

@@ -19,6 +19,7 @@ public:
     bool isReceivingAudio() const override { return isReceiving; }
     bool handleRawChunk(const QByteArray &bytes) override;
     QByteArray pendingStopJson() const override { return stopJson; }
+    void stopAudio() override;
     // What has been typed of the preview is taken back. A final text that is on its way still comes.
     void cancelAudio() override;
 
@@ -33,7 +34,6 @@ private:
 
     void handleAudioControl(const Message &message);
     void startAudio();
-    void stopAudio();
     void endReceiving();
     void appendPCM(const QByteArray &bytes);
 

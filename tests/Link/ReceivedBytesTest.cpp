@@ -32,9 +32,10 @@ protected:
 TEST_F(ReceivedBytesTest, FindsEverythingWhereverTheRunsAreCut) {
     constexpr char samples[] = "\x01{\"\x00{{\"isAudioData\":false}\xfe{{\"a\":{}"; // and its closing zero
     const QByteArray sound(samples, sizeof samples);
-    const QByteArray all =
-        "first\n\r\n\nsecond\r\n\xff\xfe\nIMAGE 5\n{\n\n\n}third\nAUDIO\n" + sound + stop + "\nlast\n";
-    const QList<QByteArray> expected = {"first", "second", "image:{\n\n\n}", "third", stop, "last"};
+    const QByteArray beat = "HEARTBEAT_FROM_ANDROID", move = R"({"dataType":"MouseData","value":{}})";
+    const QByteArray all = "first\n\r\n\nsecond\r\n\xff\xfe\nIMAGE 5\n{\n\n\n}third\nAUDIO\n" + beat + '\n' + sound +
+                           move + '\n' + sound + stop + "\nlast\n";
+    const QList<QByteArray> expected = {"first", "second", "image:{\n\n\n}", "third", beat, move, stop, "last"};
 
     for (qsizetype first = 0; first <= all.size(); ++first)
         for (const qsizetype second : {first, first + 1, first + 7}) {
@@ -44,7 +45,7 @@ TEST_F(ReceivedBytesTest, FindsEverythingWhereverTheRunsAreCut) {
             received.processReceivedBytes(all.mid(first, second - first));
             received.processReceivedBytes(all.mid(second));
             ASSERT_EQ(taken, expected) << first << ", " << second;
-            ASSERT_EQ(audio.sound.toHex(), sound.toHex()) << first << ", " << second;
+            ASSERT_EQ(audio.sound.toHex(), sound.repeated(2).toHex()) << first << ", " << second;
         }
 }
 
@@ -52,15 +53,16 @@ TEST_F(ReceivedBytesTest, KeepsNoSoundBackThatOnlyLooksLikeAText) {
     audio.isOpen = true;
     received.processReceivedBytes("AUDIO\n{\"" + QByteArray(2000, 'x'));
     EXPECT_EQ(audio.sound.size(), 2002);
+    received.processReceivedBytes(R"({"dataType":"MouseData"}, HEARTBEAT )");
+    EXPECT_EQ(audio.sound.size(), 2002 + 36);
 }
 
-TEST_F(ReceivedBytesTest, LeavesOutWhatIsTooLarge) {
+TEST_F(ReceivedBytesTest, LeavesOutALineThatIsTooLong) {
     const QByteArray run(1 << 20, 'x');
-    received.processReceivedBytes("IMAGE " + QByteArray::number(65 << 20) + '\n');
-    for (int runs = 0; runs < 65 + 9; ++runs)
+    for (int runs = 0; runs < 9; ++runs)
         received.processReceivedBytes(run);
     received.processReceivedBytes("the rest\nshort\n");
-    EXPECT_EQ(taken, QList<QByteArray>({"image:", "short"}));
+    EXPECT_EQ(taken, QList<QByteArray>({"short"}));
 }
 
 TEST_F(ReceivedBytesTest, BeginsWithALineAfterAReset) {

@@ -21,6 +21,11 @@ public:
 
     QByteArray pendingStopJson() const override { return stop; }
 
+    void stopAudio() override {
+        isOpen = false;
+        ++stopped;
+    }
+
     void cancelAudio() override {
         isOpen = false;
         stop.clear();
@@ -29,5 +34,5 @@ public:
 
     std::atomic<bool> isOpen = false;
     QByteArray sound, stop;
-    std::atomic<int> cancelled = 0;
+    std::atomic<int> stopped = 0, cancelled = 0;
 };

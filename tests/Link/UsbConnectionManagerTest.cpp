@@ -329,6 +329,45 @@ TEST_F(UsbConnectionManagerTest, StoresPicturesBetweenLines) {
     EXPECT_EQ(QDir(Places::imageFolder()).entryList(QDir::Files), saved);
 }
 
+TEST_F(UsbConnectionManagerTest, GoesOnReadingWhateverLengthAPictureIsSaidToHave) {
+    connectDevice();
+    device.sendLine(header(wallpaper("Beach", 1LL << 60)));
+    device.sendLine("next");
+    settle();
+    EXPECT_EQ(takeLines(), QList<QByteArray>({answer(false, "wallpaper", "3-wallpaper-Beach.png")}));
+    EXPECT_EQ(handled, QList<QByteArray>({"next"}));
+
+    device.sendLine(header(wallpaper("Beach", 60'000'000)));
+    for (int seconds = 0; seconds < 60; ++seconds) {
+        device.sendLine("lost");
+        clock.advance(1s);
+    }
+    device.sendLine("next");
+    settle();
+    EXPECT_EQ(handled, QList<QByteArray>({"next", "next"}));
+}
+
+TEST_F(UsbConnectionManagerTest, EndsARecordingWhoseEndWasLost) {
+    connectDevice();
+    const QByteArray move = R"({"dataType":"MouseData"})";
+    audio.isOpen = true;
+    device.sendLine("recording");
+    device.send("sound");
+    device.sendLine(move);
+    clock.advance(900ms);
+    device.send("more sound");
+    clock.advance(9s);
+    EXPECT_EQ(audio.sound, "soundmore sound");
+    for (int lines = 0; lines < 10; ++lines) {
+        EXPECT_TRUE(audio.isOpen);
+        device.sendLine(move);
+        clock.advance(100ms);
+    }
+    EXPECT_FALSE(audio.isOpen);
+    EXPECT_EQ(audio.stopped, 1);
+    EXPECT_EQ(handled, QList<QByteArray>({"recording"}) + QList<QByteArray>(11, move));
+}
+
 TEST_F(UsbConnectionManagerTest, GivesUpAPictureOrARecordingThatStops) {
     connectDevice();
     device.sendLine(header(wallpaper("Beach", 100)));
@@ -342,7 +381,9 @@ TEST_F(UsbConnectionManagerTest, GivesUpAPictureOrARecordingThatStops) {
 
     audio.isOpen = true;
     device.sendLine("recording");
-    clock.advance(9900ms);
+    clock.advance(9s);
+    device.sendLine("HEARTBEAT_FROM_ANDROID");
+    clock.advance(900ms);
     EXPECT_TRUE(audio.isOpen);
     clock.advance(100ms);
     EXPECT_FALSE(audio.isOpen);
