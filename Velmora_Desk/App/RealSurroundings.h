@@ -35,9 +35,9 @@ class RealSurroundings {
     const std::unique_ptr<MediaPlayers> players = MediaPlayers::create();
     const std::unique_ptr<DesktopActions> desktop = DesktopActions::create(*players, clock, main);
     const std::unique_ptr<RunningApplications> running = RunningApplications::create();
+    const std::unique_ptr<TextFocus> textFocus = TextFocus::create(clock, main);
     const std::unique_ptr<InputEvents> input = InputEvents::create(*desktop, *running, clock, main, worker);
     const std::unique_ptr<PointerWatcher> pointer = PointerWatcher::create();
-    const std::unique_ptr<TextFocus> textFocus = TextFocus::create(clock, main);
     const std::unique_ptr<IdleTime> idleTime = IdleTime::create();
     const std::unique_ptr<ExtraButtons> extraButtons = ExtraButtons::create();
     const std::unique_ptr<WheelFilter> wheel = WheelFilter::create();

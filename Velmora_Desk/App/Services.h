@@ -67,7 +67,11 @@ struct Services : Surroundings {
 
     // The device.
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
-    AudioDataHandler audio{hub, constants, preferences, clock, main, input};
+    AudioDataHandler audio{
+        hub, constants, preferences, clock, main, input, [&running = running, &textFocus = textFocus] {
+            if (const auto front = running.frontmost())
+                textFocus.leaveSelection(front->processId);
+        }};
     UsbBus usb;
     USBMonitor usbMonitor{main, usb};
     UsbCentralManager link;

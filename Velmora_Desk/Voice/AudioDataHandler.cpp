@@ -26,8 +26,9 @@ struct AudioReceivedModel {
 } // namespace
 
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences,
-                                   Clock &clock, Queue &main, InputEvents &input)
-    : hub(hub), constants(constants), main(main), writer(clock, main, input), models(preferences) {
+                                   Clock &clock, Queue &main, InputEvents &input, Queue::Job leaveSelection)
+    : hub(hub), constants(constants), main(main), writer(clock, main, input, std::move(leaveSelection)),
+      models(preferences) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }
 
@@ -54,7 +55,10 @@ void AudioDataHandler::startAudio() {
     audioStopRequested = false;
     stopJson.clear();
     preview = std::make_shared<Preview>();
-    whisperQueue.post([this] { models.loadModels(); });
+    whisperQueue.post([this] { // behind what is left of the recording before
+        main.post([this] { writer.begin(); });
+        models.loadModels();
+    });
     logLine(name, "🎙️ Audio STARTED");
 }
 

@@ -3,32 +3,50 @@
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Voice/Transcript.h"
+
+void DictationWriter::begin() {
+    add([this]() -> std::optional<Clock::Duration> {
+        typed.clear();
+        watch();
+        return {};
+    });
+}
 
 void DictationWriter::typePreviewText(const QString &text, std::function<bool()> isWanted) {
     add([this, characters = charactersOf(text), isWanted]() mutable -> std::optional<Clock::Duration> {
         if (characters.isEmpty() || !isWanted())
             return {};
-        const QString character = characters.takeFirst();
-        const quint32 window = input.frontWindow();
-        if (typedCharacterCount == 0)
-            previewWindow = window;
-        if (window == previewWindow) {
-            input.typeText(character);
-            ++typedCharacterCount;
-        }
+        if (typed.isEmpty())
+            protectSelection();
+        if (!isUntouched())
+            return {};
+        typed += characters.takeFirst();
+        input.typeText(typed.last());
+        ++ownTouches;
         return 90ms;
     });
 }
 
 void DictationWriter::eraseTypedCharacters() {
-    add([this] { return eraseOne() ? std::optional<Clock::Duration>(15ms) : std::nullopt; });
+    erase();
+    add([this]() -> std::optional<Clock::Duration> {
+        touches.reset();
+        return {};
+    });
 }
 
 void DictationWriter::deliverFinalText(const QString &text, std::function<void()> done) {
-    eraseTypedCharacters();
+    erase();
     add([this, text, done]() -> std::optional<Clock::Duration> {
-        if (!text.isEmpty())
-            input.paste(text);
+        const bool isThere = input.frontWindow() == previewWindow;
+        const QString missing = isThere ? textAfter(typed.join(""), text) : text;
+        if (!missing.isEmpty()) {
+            protectSelection();
+            input.paste(missing);
+        }
+        typed.clear();
+        touches.reset();
         input.afterKeys(done);
         return {};
     });
@@ -48,7 +66,7 @@ void DictationWriter::add(Task task) {
         goOn();
 }
 
-// No key waits behind others: by its turn, another window might be in front than now.
+// No key waits behind others: by its turn, somebody might have touched something.
 void DictationWriter::goOn() {
     input.afterKeys([this] {
         if (tasks.empty()) // it has ended meanwhile
@@ -63,15 +81,40 @@ void DictationWriter::goOn() {
     });
 }
 
+void DictationWriter::watch() {
+    touches = input.watchTouches();
+    ownTouches = 0;
+    previewWindow = input.frontWindow();
+}
+
+bool DictationWriter::isUntouched() {
+    if (touches && touches->count() != ownTouches) {
+        touches.reset();
+        if (!typed.isEmpty())
+            logLine("⚠️ Somebody is at work there: ", typed.size(), " characters of the preview stay");
+    }
+    return touches != nullptr;
+}
+
+// Before anything is written where the person may have selected something meanwhile.
+void DictationWriter::protectSelection() {
+    if (isUntouched())
+        return;
+    watch();
+    input.beforeNextKeys(leaveSelection);
+}
+
+void DictationWriter::erase() {
+    add([this] { return eraseOne() ? std::optional<Clock::Duration>(15ms) : std::nullopt; });
+}
+
 // False when there is no more to erase.
 bool DictationWriter::eraseOne() {
-    if (typedCharacterCount > 0 && input.frontWindow() != previewWindow)
-        logLine("⚠️ Another window is in front: ", std::exchange(typedCharacterCount, 0),
-                " characters of the preview stay");
-    if (typedCharacterCount == 0)
+    if (typed.isEmpty() || !isUntouched())
         return false;
     for (const bool down : {true, false})
         input.postKey(KeyCodes::Delete, down, Modifiers());
-    --typedCharacterCount;
+    ownTouches += 2;
+    typed.removeLast();
     return true;
 }

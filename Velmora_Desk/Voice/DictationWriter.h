@@ -3,21 +3,30 @@
 #include "Base/Clock.h"
 #include "Platform/Input/InputEvents.h"
 
+#include <QStringList>
+
 #include <deque>
 
 // Writes into the program in front what a person dictates: a preview, and then the final text in its place. Does one
 // thing after another, in the order in which it is asked to. Main thread only.
+//
+// Only what still stands before the caret can be taken back. Once anybody else has used the keyboard or the mouse, or
+// gone to another window, the preview stays, and the final text comes without the words that stand there. What is
+// selected when the person begins to talk gives way to the text, as if it were typed; what they select later does not.
 class DictationWriter {
 public:
-    DictationWriter(Clock &clock, Queue &main, InputEvents &input) : clock(clock), main(main), input(input) {}
+    // `leaveSelection` lets go of what is selected in front. It may wait for that program, on a thread for that.
+    DictationWriter(Clock &clock, Queue &main, InputEvents &input, Queue::Job leaveSelection)
+        : clock(clock), main(main), input(input), leaveSelection(std::move(leaveSelection)) {}
     ~DictationWriter() { end(); }
 
-    // Types one character after another, for as long as `isWanted`. A preview belongs to the window in which it began:
-    // while another one is in front, nothing is typed or erased.
+    // The person begins to talk.
+    void begin();
+    // Types one character after another, for as long as `isWanted`.
     void typePreviewText(const QString &text, std::function<bool()> isWanted);
-    void eraseTypedCharacters();
     // Takes the preview back, pastes the text, if there is any, and calls `done`.
     void deliverFinalText(const QString &text, std::function<void()> done);
+    void eraseTypedCharacters();
 
     // Takes back at once what stands there of a preview, and forgets what it was asked for.
     void end();
@@ -28,14 +37,21 @@ private:
 
     void add(Task task);
     void goOn();
+    void watch();
+    bool isUntouched();
+    void protectSelection();
+    void erase();
     bool eraseOne();
 
     Clock &clock;
     Queue &main;
     InputEvents &input;
+    const Queue::Job leaveSelection;
 
     std::deque<Task> tasks;
     Timer pause;
-    int typedCharacterCount = 0;
-    quint32 previewWindow = 0; // in which these stand
+    QStringList typed; // the characters of the preview that stand there
+    quint32 previewWindow = 0;
+    std::unique_ptr<InputEvents::Touches> touches; // until somebody else has touched something
+    int ownTouches = 0;
 };

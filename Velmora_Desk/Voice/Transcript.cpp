@@ -3,6 +3,29 @@
 #include "Base/Text.h"
 
 #include <QRegularExpression>
+#include <QTextBoundaryFinder>
+
+#include <numeric>
+
+namespace {
+
+struct Word {
+    QString folded;
+    qsizetype begin;
+};
+
+QList<Word> wordsOf(const QString &text) {
+    QList<Word> words;
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Word, text);
+    for (qsizetype begin = 0, end; (end = finder.toNextBoundary()) >= 0; begin = end) {
+        const QString part = text.sliced(begin, end - begin);
+        if (std::ranges::any_of(part, [](QChar character) { return character.isLetterOrNumber(); }))
+            words.append({part.toCaseFolded(), begin});
+    }
+    return words;
+}
+
+} // namespace
 
 QString mergePartialText(const QString &committedText, const QString &windowText) {
     const QString committed = committedText.trimmed(), window = windowText.trimmed();
@@ -10,6 +33,28 @@ QString mergePartialText(const QString &committedText, const QString &windowText
         return window;
     static const QRegularExpression outerBlanks("^\\h+|\\h+$");
     return charactersOf(window).mid(charactersOf(committed).size()).join("").remove(outerBlanks);
+}
+
+// Of all beginnings of the text, `standing` is that from which it differs in the fewest words.
+QString textAfter(const QString &standing, const QString &text) {
+    if (standing.isEmpty())
+        return text;
+    const QList<Word> words = wordsOf(text);
+    std::vector<int> differences(words.size() + 1); // from the beginning with so many words
+    std::iota(differences.begin(), differences.end(), 0);
+    for (const Word &word : wordsOf(cleanTranscript(standing))) {
+        int before = differences[0]++;
+        for (qsizetype count = 1; count <= words.size(); ++count) {
+            const int replaced = before + (words[count - 1].folded != word.folded);
+            before = differences[count];
+            differences[count] = std::min({replaced, before + 1, differences[count - 1] + 1});
+        }
+    }
+    const qsizetype count = std::ranges::min_element(differences) - differences.begin();
+    if (count == words.size())
+        return {};
+    const QString missing = text.sliced(count == 0 ? 0 : words[count].begin);
+    return standing.back().isSpace() ? missing : ' ' + missing;
 }
 
 QString cleanTranscript(const QString &text) {

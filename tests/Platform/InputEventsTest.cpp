@@ -180,6 +180,27 @@ TEST_F(InputEventsTest, KnowsWhereThePointerIsAndTheDisplaysAre) {
     EXPECT_EQ(input->displays(), QList<QRect>({QRect(0, 0, 1920, 1200)}));
 }
 
+TEST_F(InputEventsTest, TellsWhatOthersTouchFromItsOwnKeys) {
+    const auto touches = input->watchTouches();
+    input->typeText("Hé llo");
+    press({KeyCodes::Command, C});
+    input->postScroll({.unit = ScrollEvent::Lines, .vertical = 2});
+    input->movePointer({7, 7});
+    settle();
+    EXPECT_EQ(touches->count(), 1 + 4);
+
+    int before = touches->count();
+    const auto isTouchedBy = [&](const QString &use) {
+        QProcess::execute("xdotool", use.split(' '));
+        return std::exchange(before, touches->count()) != before;
+    };
+    EXPECT_FALSE(isTouchedBy("mousemove 20 20 click 4 click 5"));
+    for (const char *use : {"click 1", "mousedown 1", "mouseup 1", "key Left", "key shift"})
+        EXPECT_TRUE(isTouchedBy(use)) << use;
+    OtherProgram other("other");
+    EXPECT_TRUE(waitUntil([&] { return touches->count() != before; })) << "another window";
+}
+
 TEST_F(InputEventsTest, TypesTheCharactersOfATextWhateverTheLayout) {
     for (const char *layout : {"us", "de", "us,ru"}) {
         setLayout(layout);

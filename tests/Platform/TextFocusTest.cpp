@@ -39,6 +39,21 @@ TEST(TextFocus, KnowsWhetherAnotherProgramTakesText) {
     EXPECT_TRUE(becomes(false)) << "it has ended";
 }
 
+TEST(TextFocus, LeavesWhatIsSelected) {
+    SystemClock clock;
+    MainQueue main;
+    const auto focus = TextFocus::create(clock, main);
+    settle();
+    OtherProgram other("other");
+    ASSERT_TRUE(isFoundWriting(*focus, other));
+    QProcess::execute("xdotool", {"type", "mine"});
+    QProcess::execute("xdotool", {"key", "ctrl+a"});
+    ASSERT_TRUE(waitUntil([&] { return other.text() == "mine"; }));
+    std::thread([&] { focus->leaveSelection(other.processId()); }).join();
+    QProcess::execute("xdotool", {"type", "!"});
+    EXPECT_TRUE(waitUntil([&] { return other.text() == "mine!"; })) << other.text().toStdString();
+}
+
 TEST(TextFocus, AsksAProgramThatHadItsFocusBeforeWeListened) {
     SystemClock clock;
     MainQueue main;

@@ -46,7 +46,9 @@ protected:
     QTemporaryDir folder;
     Preferences preferences{folder.filePath("preferences.ini")};
     TestInputEvents input;
-    AudioDataHandler handler{hub, constants, preferences, clock, main, input};
+    int selectionsLeft = 0;
+    const Queue::Job leaveSelection = [this] { ++selectionsLeft; };
+    AudioDataHandler handler{hub, constants, preferences, clock, main, input, leaveSelection};
 };
 
 TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
@@ -111,23 +113,59 @@ TEST_F(AudioDataHandlerTest, StillPastesWhenTheDeviceGoesAfterTheEnd) {
     EXPECT_TRUE(takeKeys().endsWith(pasted));
 }
 
-TEST_F(AudioDataHandlerTest, KeepsPreviewAndErasingToTheWindowInWhichItBegan) {
-    for (const bool comesBack : {true, false}) {
+TEST_F(AudioDataHandlerTest, ErasesNothingOnceAnybodyElseHasTouchedAnything) {
+    const auto touch = [this] { ++input.touched; };
+    const auto leave = [this] { input.goToWindow(2); };
+    const auto leaveAndComeBack = [this] { input.goToWindow(2), input.goToWindow(1); };
+    const struct {
+        const char *when;
+        std::function<void()> disturb;
+        Clock::Duration afterWords, afterEnd;
+        QString keys;
+        int selectionsLeft;
+    } cases[] = {
+        {"never", [] {}, 0s, 0s, typed("hello world ") + erased(12) + pasted, 0},
+        {"while it is typed", touch, 2 * 90ms, 0s, typed("hel") + "paste  hello world ", 1},
+        {"while it stands", touch, 5s, 0s, typed("hello world "), 0},
+        {"while it is erased", touch, 5s, 4 * 15ms, typed("hello world ") + erased(5) + "paste  world ", 1},
+        {"after that", touch, 5s, 1s, typed("hello world ") + erased(12) + pasted, 0},
+        {"for another window", leave, 90ms, 0s, typed("he") + pasted, 1},
+        {"for a moment in another window", leaveAndComeBack, 5s, 0s, typed("hello world "), 0},
+    };
+    for (const auto &[when, disturb, afterWords, afterEnd, keys, selections] : cases) {
         input.window = 1;
+        selectionsLeft = 0;
         control("true");
         say("hello");
-        clock.advance(90ms);
-        input.window = 2;
+        clock.advance(afterWords);
+        if (afterEnd == 0s)
+            disturb();
         clock.advance(5s);
-        input.window = comesBack ? 1 : 2;
         handler.handleRawChunk(stopMarker);
+        clock.advance(afterEnd);
+        if (afterEnd > 0s)
+            disturb();
         clock.advance(5s);
-        EXPECT_EQ(takeKeys(), typed("he") + erased(comesBack ? 2 : 0) + pasted);
+        EXPECT_EQ(takeKeys().trimmed(), keys.trimmed()) << when;
+        EXPECT_EQ(selectionsLeft, selections) << when;
+    }
+}
+
+TEST_F(AudioDataHandlerTest, WritesOverNothingThatIsSelectedWhileThePersonTalks) {
+    for (const bool isTouched : {false, true}) {
+        control("true");
+        settle();
+        input.touched += isTouched;
+        handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
+        handler.handleRawChunk(stopMarker);
+        clock.advance(1s);
+        EXPECT_EQ(takeKeys(), pasted);
+        EXPECT_EQ(selectionsLeft, int(isTouched));
     }
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
-    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input);
+    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input, leaveSelection);
     control("true");
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);

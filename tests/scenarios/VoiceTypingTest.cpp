@@ -82,6 +82,29 @@ TEST_F(VoiceTypingTest, TakesThePreviewBackWhenThePersonQuits) {
     EXPECT_TRUE(shows(""));
 }
 
+TEST_F(VoiceTypingTest, KeepsWhatThePersonWritesMeanwhile) {
+    const struct {
+        QStringList keys;
+        QString text;
+    } cases[] = {
+        {{"ctrl+a"}, "mine hello world "},
+        {{"Home"}, "mine hello world "},
+        {{"o", "k"}, "mine hello world ok"},
+    };
+    for (const auto &[keys, text] : cases) {
+        QProcess::execute("xdotool", {"key", "ctrl+a"});
+        QProcess::execute("xdotool", {"type", "mine "});
+        ASSERT_TRUE(shows("mine "));
+        send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
+        ASSERT_TRUE(shows("mine hello world ")) << editor->text().toStdString();
+        QProcess::execute("xdotool", QStringList("key") + keys);
+        send(stop);
+        EXPECT_TRUE(device.expect("isAudioReceived"));
+        EXPECT_EQ(editor->text(), text) << keys.join(' ').toStdString();
+    }
+    EXPECT_TRUE(program.quit());
+}
+
 TEST_F(VoiceTypingTest, ErasesNothingInAnotherProgram) {
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     EXPECT_TRUE(shows("hello world "));

@@ -19,6 +19,12 @@ public:
     std::optional<QPoint> position = QPoint(100, 100);
     QList<QRect> screens = {QRect(0, 0, 1920, 1080)};
     quint32 window = 1;
+    std::atomic<int> touched = 0; // by others
+
+    void goToWindow(quint32 other) {
+        window = other;
+        ++touched;
+    }
 
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
         note((down ? "+" : "-") + QString::number(keyCode) + (modifiers ? ":" + namesOf(*modifiers) : QString()));
@@ -28,6 +34,7 @@ public:
     void typeText(const QString &text) override { note("type " + text); }
     void paste(const QString &text) override { note("paste " + text); }
     void afterKeys(Queue::Job job) override { job(); }
+    std::unique_ptr<Touches> watchTouches() override { return std::make_unique<Watch>(*this); }
     quint32 frontWindow() const override { return window; }
 
     std::optional<QPoint> pointerPosition() const override { return position; }
@@ -52,6 +59,18 @@ public:
     void releaseAll() override { note("release all"); }
 
 private:
+    struct Watch : Touches {
+        explicit Watch(TestInputEvents &input) : input(input), before(input.touches()) {}
+        int count() override { return input.touches() - before; }
+        TestInputEvents &input;
+        const int before;
+    };
+
+    int touches() {
+        const std::lock_guard lock(mutex);
+        return touched + calls;
+    }
+
     static QString namesOf(Modifiers modifiers) {
         QStringList names;
         for (const auto &[modifier, name] :
@@ -66,8 +85,10 @@ private:
     void note(const QString &event) {
         const std::lock_guard lock(mutex);
         done += event;
+        ++calls;
     }
 
     std::mutex mutex;
     QStringList done;
+    int calls = 0;
 };

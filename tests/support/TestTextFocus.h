@@ -14,6 +14,8 @@ struct TestTextFocus : TextFocus {
         return hasAnswered ? std::optional(processId == writing) : std::nullopt;
     }
 
+    void leaveSelection(qint64) override {}
+
     void set(qint64 processId) {
         writing = processId;
         changes.notify();

@@ -44,6 +44,15 @@ struct ScrollEvent {
 // a program that hangs is dropped when the person goes to another.
 class InputEvents {
 public:
+    // Counts what may have moved the caret since this was made: every key and button that anybody presses or lets go
+    // of, and every time that the window in front loses the keyboard. Of what is done through `InputEvents`, each call
+    // for a key, a button or a text counts once. The wheel doesn't count.
+    class Touches {
+    public:
+        virtual ~Touches() = default;
+        virtual int count() = 0;
+    };
+
     // The real ones. `actions` carries out shortcuts that mean the desktop itself, such as locking the screen; `worker`
     // is where it may wait.
     static std::unique_ptr<InputEvents> create(DesktopActions &actions, const RunningApplications &running,
@@ -66,8 +75,12 @@ public:
     // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
     // first.
     virtual void afterKeys(Queue::Job job) = 0;
+    // Runs `job`, which may wait for another program, between the keys and texts given so far and the next ones.
+    virtual void beforeNextKeys(Queue::Job job) { job(); }
     // Tells one window that has the keyboard from another.
     virtual quint32 frontWindow() const = 0;
+    // None where the desktop doesn't tell of other programs' input.
+    virtual std::unique_ptr<Touches> watchTouches() { return nullptr; }
 
     // Where the pointer is, if that can be told.
     virtual std::optional<QPoint> pointerPosition() const = 0;

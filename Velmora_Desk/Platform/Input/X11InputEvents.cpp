@@ -83,6 +83,7 @@ X11InputEvents::~X11InputEvents() {
 
 void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) {
     const std::lock_guard lock(mutex);
+    ++calls;
     const Modifiers modifier = modifierOf(keyCode);
     if (down && modifier) {
         holds += modifier;
@@ -112,11 +113,13 @@ void X11InputEvents::postPlayKey(bool down) {
 
 void X11InputEvents::typeText(const QString &text) {
     const std::lock_guard lock(mutex);
+    ++calls;
     postToTypist([this, text] { type(text); });
 }
 
 void X11InputEvents::paste(const QString &text) {
     const std::lock_guard lock(mutex);
+    ++calls;
     postToTypist([this, text] { pasteNow(text); });
 }
 
@@ -128,6 +131,11 @@ void X11InputEvents::afterKeys(Queue::Job job) {
                 job();
         });
     });
+}
+
+void X11InputEvents::beforeNextKeys(Queue::Job job) {
+    const std::lock_guard lock(mutex);
+    postToTypist(std::move(job));
 }
 
 std::optional<QPoint> X11InputEvents::pointerPosition() const {
@@ -142,6 +150,7 @@ void X11InputEvents::movePointer(QPoint position) {
 
 void X11InputEvents::postButton(MouseButton button, bool down) {
     const std::lock_guard lock(mutex);
+    ++calls;
     if (down)
         pressForPointer();
     setButton(button == MouseButton::Left ? 1 : button == MouseButton::Middle ? 2 : 3, down);
@@ -300,8 +309,10 @@ void X11InputEvents::setSymbol(xkb_keysym_t symbol, bool down) {
 }
 
 void X11InputEvents::setKey(xcb_keycode_t code, bool down) {
-    if (code && (!down || mayPress()))
-        xcb_test_fake_input(x11, down ? XCB_KEY_PRESS : XCB_KEY_RELEASE, code, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
+    if (!code || (down && !mayPress()))
+        return;
+    ++sentEvents;
+    xcb_test_fake_input(x11, down ? XCB_KEY_PRESS : XCB_KEY_RELEASE, code, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
 }
 
 void X11InputEvents::tap(xcb_keycode_t code) {
@@ -314,6 +325,7 @@ void X11InputEvents::setButton(xcb_button_t button, bool down) {
         return;
     if (down)
         buttonsDown.insert(button);
+    sentEvents += !isWheel(button);
     xcb_test_fake_input(x11, down ? XCB_BUTTON_PRESS : XCB_BUTTON_RELEASE, button, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
 }
 

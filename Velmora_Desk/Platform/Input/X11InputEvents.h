@@ -24,7 +24,9 @@ public:
     void typeText(const QString &text) override;
     void paste(const QString &text) override;
     void afterKeys(Queue::Job job) override;
+    void beforeNextKeys(Queue::Job job) override;
     quint32 frontWindow() const override { return x11.frontWindow(); }
+    std::unique_ptr<Touches> watchTouches() override;
 
     std::optional<QPoint> pointerPosition() const override;
     void movePointer(QPoint position) override;
@@ -43,6 +45,8 @@ private:
     enum class Pasting { withControl, withControlAndShift, fromSelection };
     Pasting pastingInFront() const;
     bool mayPress() const { return !*isEnding && droppedJobs == 0; }
+
+    class Watch;
 
     // The thread for all that has to wait for another program, and for the keys behind it.
     struct Typist {
@@ -63,6 +67,7 @@ private:
     void setKey(xcb_keycode_t code, bool down);
     void tap(xcb_keycode_t code);
     void setButton(xcb_button_t button, bool down);
+    static bool isWheel(uint32_t button) { return button >= 4 && button <= 7; }
     void turnWheel(int steps, xcb_button_t forwards, xcb_button_t backwards);
     bool isCapsLocked() const;
 
@@ -95,7 +100,9 @@ private:
     QHash<quint16, xcb_keycode_t> keysDown;
     QHash<xkb_keysym_t, xcb_keycode_t> symbolsDown;
     QSet<xcb_button_t> buttonsDown;
-    QPoint scrolled; // pixels that are not a whole step of the wheel yet
+    int calls = 0;      // that count as touches
+    int sentEvents = 0; // keys and buttons for the display, but not the wheel's
+    QPoint scrolled;    // pixels that are not a whole step of the wheel yet
     int typistsJobs = 0;
     std::condition_variable typistIsDone;
     std::unique_ptr<Typist> typist; // from its first use on

@@ -84,6 +84,10 @@ bool AccessibleElement::takesText() const {
     return false;
 }
 
+void AccessibleElement::leaveSelection() const {
+    DBus::ask(bus, program, path, "org.a11y.atspi.Text", "RemoveSelection", {0});
+}
+
 std::optional<AccessibleElement> AccessibleElement::findFocused() const {
     // Chromium shows what is in its windows only to those who have asked for these.
     if (!ask(*this, "GetAttributes").isValid() && !statesOf(*this))

@@ -1,7 +1,6 @@
 #include "Platform/Windows/AccessibleTextFocus.h"
 
 #include "Platform/DBus.h"
-#include "Platform/Windows/AccessibleElement.h"
 
 #include <QDBusVariant>
 
@@ -45,6 +44,11 @@ std::optional<bool> AccessibleTextFocus::isIn(qint64 processId) const {
     return processId != 0 && processId == undecidedProcess ? std::nullopt : std::optional(false);
 }
 
+void AccessibleTextFocus::leaveSelection(qint64 processId) {
+    if (const auto field = writing.get().value(processId))
+        field->leaveSelection();
+}
+
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
     const bool hasGot = event.arguments().value(1).toInt() == 1;
     inReading([this, hasGot, program = event.service(), path = event.path()] {
@@ -81,7 +85,7 @@ void AccessibleTextFocus::inReading(Queue::Job job) {
     writing.refresh();
 }
 
-QSet<qint64> AccessibleTextFocus::read() {
+AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
     if (!bus.isConnected())
         connectToBus();
     QList<Queue::Job> due;
@@ -100,7 +104,10 @@ QSet<qint64> AccessibleTextFocus::read() {
         else
             processes.remove(program);
     }
-    return QSet<qint64>(processes.begin(), processes.end());
+    TextFields fields;
+    for (const auto &[program, processId] : processes.asKeyValueRange())
+        fields.insert(processId, AccessibleElement{bus, program, focused.value(program)});
+    return fields;
 }
 
 void AccessibleTextFocus::connectToBus() {

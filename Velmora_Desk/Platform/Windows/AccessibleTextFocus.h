@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/BackgroundReading.h"
+#include "Platform/Windows/AccessibleElement.h"
 #include "Platform/Windows/TextFocus.h"
 
 #include <QDBusConnection>
@@ -17,15 +18,19 @@ public:
 
     void ask(qint64 processId) override;
     std::optional<bool> isIn(qint64 processId) const override;
+    void leaveSelection(qint64 processId) override;
 
 private:
+    // By process, the elements that have the focus and take text.
+    using TextFields = QHash<qint64, std::optional<AccessibleElement>>;
+
     Q_SLOT void focusChanged(const QDBusMessage &event);
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);
     Q_SLOT void programsChanged();
     void askAgain(qsizetype attempt);
     void inReading(Queue::Job job);
 
-    QSet<qint64> read();
+    TextFields read();
     void connectToBus();
     void search(qint64 processId);
     void setFocused(const QString &program, const QString &path);
@@ -46,5 +51,5 @@ private:
     QHash<QString, qint64> processes; // of the programs whose focus takes text
     qint64 soughtProcess = 0;
 
-    BackgroundReading<QSet<qint64>> writing;
+    BackgroundReading<TextFields> writing;
 };
