@@ -3,6 +3,7 @@
 #include "support/CapturedLog.h"
 #include "support/TestFiles.h"
 #include "Voice/RecordedSound.h"
+#include "Voice/speech-bridge/engine.h"
 
 #include <gtest/gtest.h>
 
@@ -102,3 +103,18 @@ TEST(SpeechBridge, CutsATextThatDoesNotFit) {
     EXPECT_EQ(QByteArray(text, 8), QByteArray(" hello\0x", 8));
     speechBridgeFree(context);
 }
+
+#ifdef __x86_64__
+TEST(SpeechBridge, HearsTheSameOnEveryProcessor) {
+    if (!__builtin_cpu_supports("x86-64-v3"))
+        GTEST_SKIP() << "This processor can't run all of them.";
+    const Samples samples = soundOf(Speech::phrase("hello"));
+    for (const SpeechEngine *engine : {&speechEngineForAll, &speechEngineForF16c, &speechEngineForAvx2}) {
+        whisper_context *context = engine->initContext(Speech::model().toUtf8());
+        char text[20] = {};
+        engine->transcribe(context, samples.data(), int32_t(samples.size()), text, sizeof text, nullptr, nullptr);
+        EXPECT_STREQ(text, " hello world");
+        engine->free(context);
+    }
+}
+#endif
