@@ -4,25 +4,40 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
 # Installs the packages in the given lists that this machine lacks.
 install_packages() {
-    local missing
+    local missing progress=/dev/null
     missing=$(comm -13 <(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' | sed -n 's/^ii //p' | sort -u) \
-                       <(grep -hv '^#' "$@" | sort -u))
-    # For the speech engine. Where npm does not come from Debian, its package could not be installed.
-    command -v npm >/dev/null || missing+=" npm"
+                       <(needed_packages "$@" | sort -u) | xargs)
     [ -z "$missing" ] && return
-    echo "Installing:" $missing
-    local root=()
-    [ "$(id -u)" = 0 ] || root=(sudo)
-    "${root[@]}" apt-get update -qq
-    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+    echo "Installing: $missing"
+    [ -t 1 ] && progress=/dev/tty
+    local install="apt-get update && apt-get install --no-install-recommends $missing"
+    as_root sh -c "export DEBIAN_FRONTEND=noninteractive; $install --yes -o Dpkg::Progress-Fancy=1" >$progress ||
+        { echo -e "That has failed. Run this as root, and start again:\n    $install"; return 1; }
+}
+
+needed_packages() {
+    local others='#'
+    # Debian 12 has Qt's reader of SVG pictures in libqt6svg6.
+    grep -q '^VERSION_ID="12"' /etc/os-release && others='#|qt6-svg-plugins'
+    grep -hvE "^($others)" "$@"
+    # For the speech engine. Where npm does not come from Debian, its package could not be installed.
+    command -v npm >/dev/null || echo npm
+}
+
+as_root() {
+    if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
 }
 
 # build PRESET [TARGET...]
 build() {
-    local preset=$1 folder=build
+    local preset=$1 folder=build quiet=--quiet
     shift
     [ "$preset" = release ] || folder=build-$preset
-    [ -f "$folder/build.ninja" ] || cmake --preset "$preset" >"/tmp/configure.$$" || { cat "/tmp/configure.$$"; return 1; }
-    rm -f "/tmp/configure.$$"
-    ninja -C "$folder" --quiet "$@"
+    if [ ! -f "$folder/build.ninja" ]; then
+        echo "Preparing the build"
+        cmake --preset "$preset" >"/tmp/configure.$$" || { cat "/tmp/configure.$$"; return 1; }
+        rm -f "/tmp/configure.$$"
+    fi
+    [ -t 1 ] && quiet=
+    ninja -C "$folder" $quiet "$@"
 }

@@ -1,5 +1,7 @@
 #include "Calendar/CalendarEvent.h"
 
+#include <QTimeZone>
+
 namespace {
 
 const QString dayFormat = "yyyy-MM-dd", timeFormat = "HH:mm";
@@ -7,7 +9,7 @@ const QString dayFormat = "yyyy-MM-dd", timeFormat = "HH:mm";
 // Of a start or an end.
 QDateTime momentOf(const QJsonValue &time) {
     const QDateTime moment = QDateTime::fromString(time["dateTime"].toString(), Qt::ISODate);
-    return (moment.isValid() ? moment : QDateTime(readDay(time["date"].toString()), QTime(12, 0), Qt::UTC))
+    return (moment.isValid() ? moment : QDateTime(readDay(time["date"].toString()), QTime(12, 0), QTimeZone::utc()))
         .toLocalTime();
 }
 

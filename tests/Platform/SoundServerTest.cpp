@@ -95,7 +95,7 @@ TEST(SoundServer, ComesBackWhenTheServerDoes) {
     const QTemporaryDir folder;
     const QString socket = folder.filePath("sound");
     const QByteArray usual = qgetenv("PULSE_SERVER");
-    qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
+    qputenv("PULSE_SERVER", ("unix:" + socket).toUtf8());
 
     TestClock clock;
     MainQueue main;

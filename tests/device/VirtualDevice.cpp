@@ -19,9 +19,9 @@ void VirtualDevice::sendLine(const QByteArray &line) {
     send(line + '\n');
 }
 
-bool VirtualDevice::expect(const QByteArray &text, std::chrono::duration<double> patience) {
+bool VirtualDevice::expect(const QByteArray &text, std::chrono::duration<double> longest) {
     std::unique_lock lock(bus.mutex);
-    return bus.changed.wait_for(lock, patience, [&] {
+    return bus.changed.wait_for(lock, longest, [&] {
         const auto found =
             std::find_if(lines.begin(), lines.end(), [&](const auto &line) { return line.contains(text); });
         if (found == lines.end())

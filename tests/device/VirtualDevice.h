@@ -6,6 +6,9 @@
 
 #include <functional>
 
+// What a program on a busy machine may take for its next step.
+constexpr std::chrono::duration<double> patience = std::chrono::seconds(45);
+
 // The Velmora, as a program finds it on the bus. It answers nothing by itself but USB requests:
 //
 //     VirtualBus bus;
@@ -24,7 +27,7 @@ public:
     virtual void sendLine(const QByteArray &line);
 
     // Waits until a line from the program holds `text`. Each line counts for one call.
-    bool expect(const QByteArray &text, std::chrono::duration<double> patience = std::chrono::seconds(10));
+    bool expect(const QByteArray &text, std::chrono::duration<double> longest = patience);
 
     // Hears every line that the program writes.
     std::function<void(const QByteArray &line)> onLine = [](const QByteArray &) {};

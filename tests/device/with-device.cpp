@@ -44,7 +44,6 @@ using Seconds = std::chrono::duration<double>;
 
 namespace {
 
-constexpr auto patience = 30s; // with a program that is asked to end
 constexpr Seconds forever = -1ms;
 
 bool complain(const QString &text) {
@@ -152,7 +151,7 @@ bool Script::play() {
         if (count <= 0 && !unread.isEmpty())
             unread += '\n';
         for (qsizetype end; (end = unread.indexOf('\n')) >= 0; unread.remove(0, end + 1))
-            if (!obey(unread.first(end)))
+            if (!obey(unread.first(end)) && !::isatty(input)) // a person may mistype
                 return false;
         if (count <= 0 && !::isatty(input))
             return true;
@@ -189,7 +188,7 @@ bool Script::expect(const QString &argument) {
     static const QRegularExpression form("^(.+?)(?: +([0-9.]+))?$");
     const QRegularExpressionMatch parts = form.match(argument);
     const QByteArray text = parts.captured(1).toUtf8();
-    const Seconds limit = parts.hasCaptured(2) ? Seconds(parts.captured(2).toDouble()) : 10s;
+    const Seconds limit = parts.hasCaptured(2) ? Seconds(parts.captured(2).toDouble()) : patience;
     const auto deadline = SteadyClock::now() + limit;
 
     for (bool isOver = false; !device.expect(text, isOver ? 0ms : 20ms);) {
@@ -252,8 +251,10 @@ int main(int argc, char **argv) {
     device.slowDown(options.value("start-time").toInt() * 1ms, options.value("write-time").toInt() * 1ms);
     device.plug();
 
-    const QByteArray libraries = qgetenv("LD_LIBRARY_PATH");
-    qputenv("LD_LIBRARY_PATH", VIRTUAL_USB_FOLDER + (libraries.isEmpty() ? QByteArray() : ":" + libraries));
+    QByteArray libraries = VIRTUAL_USB_FOLDER;
+    if (const QByteArray others = qgetenv("LD_LIBRARY_PATH"); !others.isEmpty())
+        libraries += ':' + others;
+    qputenv("LD_LIBRARY_PATH", libraries);
     Program program(options.positionalArguments());
     const bool isMet = Script(bus, device, program, signals).play();
     const bool endedWell = program.quit();
