@@ -1,5 +1,6 @@
 #include "Platform/Files/ImageFolder.h"
 
+#include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Platform/Files/Places.h"
@@ -7,21 +8,16 @@
 #include <QDateTime>
 #include <QFileInfo>
 
-#include <cstdio>
-
 std::optional<QString> saveImageToSoftwareFolder(const QByteArray &bytes, const QString &fileName) {
     if (!isPlainFileName(fileName)) {
-        logLine("❌ No name for a picture: ", fileName);
+        logLine("❌ This is no name for a picture");
         return std::nullopt;
     }
     const QString path = Places::imageFolder() + u'/' + fileName;
-    QFile file(path + ".tmp");
-    const bool written = file.open(QFile::WriteOnly) && file.write(bytes) == bytes.size() && file.flush();
-    file.close();
-    if (written && std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(path)) == 0)
+    const QString error = saveFile(path, bytes);
+    if (error.isEmpty())
         return path;
-    logLine("❌ Could not store the picture ", fileName);
-    file.remove();
+    logLine("❌ Could not store a picture: ", error);
     return std::nullopt;
 }
 
