@@ -8,7 +8,7 @@ constexpr auto name = "#####-----DataCentralManager----";
 constexpr auto spp = "#####-----DataCentralManager-----SPP----";
 constexpr qsizetype mostHeld = 1000;
 
-// Reports of a passing moment: they come again by themselves, so none waits.
+// Reports of a passing moment: they come again by themselves, so none waits, and the console doesn't tell of them.
 bool isMomentary(const QByteArray &dataType) { return dataType == "systemMetrics" || dataType == "IdelDialogState"; }
 
 // Of these only the latest state matters to the device.
@@ -86,7 +86,8 @@ void DataCentralManager::processReceivedMessage(const QByteArray &line) {
 
 bool DataCentralManager::sendDataToDevice(const QByteArray &text) {
     const std::lock_guard lock(mutex);
-    logLine(name, "sendDataToDevice---currentReceivers---", namesOf(receivers));
+    if (!isMomentary(dataTypeOf(text)))
+        logLine(name, "sendDataToDevice---currentReceivers---", namesOf(receivers));
     if (text.isEmpty() || !receivers.contains(ReceiverType::usb))
         return false;
     isHeld() ? hold(text) : sendNow(text);
@@ -120,7 +121,8 @@ void DataCentralManager::hold(const QByteArray &text) {
 }
 
 void DataCentralManager::sendNow(const QByteArray &text) {
-    logLine("#####-----UsbCentralManager----📤 Sending message: ", loggable(text, 200));
+    if (!isMomentary(dataTypeOf(text)))
+        logLine("#####-----UsbCentralManager----📤 Sending message: ", loggable(text, 200));
     sendLine(text);
 }
 
@@ -161,10 +163,13 @@ void DataCentralManager::setReceiverActive(ReceiverType receiver, bool active) {
 }
 
 void DataCentralManager::addReceiver(ReceiverType receiver) {
-    const std::lock_guard lock(mutex);
-    if (receivers.contains(receiver))
-        return;
-    receivers += receiver;
+    {
+        const std::lock_guard lock(mutex);
+        if (receivers.contains(receiver))
+            return;
+        receivers += receiver;
+    }
+    Q_EMIT receiverAdded(receiver);
     logLine("####-----DataCentralManager-----SPP----✅ Added receiver: ", nameOf(receiver));
 }
 

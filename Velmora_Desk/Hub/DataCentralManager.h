@@ -79,6 +79,7 @@ public:
 
 Q_SIGNALS:
     // On the main thread.
+    void receiverAdded(ReceiverType receiver);
     void receiverRemoved(ReceiverType receiver);
     // The device has gone, or its application has begun anew: it will not release the keys and buttons that it holds.
     void inputEnded();

@@ -29,15 +29,21 @@ SystemMetricsService::SystemMetricsService(DataCentralManager &hub, Clock &clock
     : hub(hub), clock(clock), figures(figures) {}
 
 void SystemMetricsService::start() {
-    if (timer.isActive())
-        return;
+    queue.post([this] { readHostFacts(); });
+    QObject::connect(&hub, &DataCentralManager::receiverAdded, &whileAlive, [this] { watch(); });
+    QObject::connect(&hub, &DataCentralManager::receiverRemoved, &whileAlive, [this] { timer.cancel(); });
+    if (hub.hasReceiver())
+        watch();
+    logLine("[SystemMetrics] Service started");
+}
+
+void SystemMetricsService::watch() {
     queue.post([this] {
-        readHostFacts();
+        reported.reset(); // a device that has just come knows nothing
         processorUsage();
         network();
     });
     timer = clock.every(1s, queue, [this] { sample(); });
-    logLine("[SystemMetrics] Service started");
 }
 
 void SystemMetricsService::readHostFacts() {
@@ -60,9 +66,8 @@ void SystemMetricsService::sample() {
 
     if (reported && !isWorthReporting(*reported, sampled))
         return;
-    reported = sampled;
-    if (hub.hasReceiver())
-        hub.send(SystemMetricsDataRequest{.systemMetricsData = sampled});
+    if (hub.send(SystemMetricsDataRequest{.systemMetricsData = sampled}))
+        reported = sampled;
 }
 
 // The load since the last call.

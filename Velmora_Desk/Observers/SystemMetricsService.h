@@ -7,14 +7,15 @@
 #include "Platform/Session/HostFigures.h"
 
 // Tells the device about the load on the computer: at most once a second, and only when it has changed enough since it
-// was last told.
+// was last told. Without a device, nothing is measured.
 class SystemMetricsService {
 public:
     SystemMetricsService(DataCentralManager &hub, Clock &clock, const HostFigures &figures);
 
-    void start();
+    void start(); // once
 
 private:
+    void watch();
     void readHostFacts();
     void sample();
     double processorUsage();
@@ -34,4 +35,5 @@ private:
 
     SerialQueue queue{"SystemMetrics"};
     Timer timer;
+    QObject whileAlive;
 };

@@ -78,3 +78,18 @@ TEST_F(SystemMetricsServiceTest, SurvivesCountersThatStartAgain) {
     EXPECT_TRUE(sent.contains(R"("cpu":{"usagePercent":0,)")) << sent.constData();
     EXPECT_TRUE(sent.contains(R"("uploadSpeedKbps":0,"downloadSpeedKbps":0,)")) << sent.constData();
 }
+
+TEST_F(SystemMetricsServiceTest, BeginsAnewWithEachDevice) {
+    set(0, 0, 500);
+    service.start();
+    clock.advance(1s);
+    EXPECT_EQ(take().size(), 1);
+
+    hub.setReceiverActive(ReceiverType::usb, false);
+    clock.advance(1min);
+    set(900, 1000, 500); // while nobody asked
+    hub.setReceiverActive(ReceiverType::usb, true);
+    clock.advance(1s);
+    const QByteArray sent = take().value(0);
+    EXPECT_TRUE(sent.contains(R"("cpu":{"usagePercent":0,)")) << sent.constData();
+}

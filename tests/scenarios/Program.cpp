@@ -35,13 +35,10 @@ Program::Program()
 
 Program::~Program() {
     kill();
-    QByteArray story; // without what is sent every few seconds
-    for (const QByteArray &line : console().split('\n')) {
-        if (!line.contains("systemMetrics") && !line.contains("currentReceivers"))
-            story += line + '\n';
+    const QByteArray story = console();
+    for (const QByteArray &line : story.split('\n'))
         if (line.contains(".qml") || line.startsWith("qt.qml"))
             ADD_FAILURE() << line.constData();
-    }
     if (testing::Test::HasFailure())
         std::fputs(story.right(16000).constData(), stderr);
 }
@@ -138,7 +135,10 @@ qsizetype Program::openFiles() const {
 }
 
 qsizetype Program::threads() const {
-    return QDir(QString("/proc/%1/task").arg(process.processId())).entryList(QDir::Dirs | QDir::NoDotAndDotDot).size();
+    const QDir threads(QString("/proc/%1/task").arg(process.processId()));
+    return std::ranges::count_if(threads.entryList(QDir::Dirs | QDir::NoDotAndDotDot), [&](const QString &thread) {
+        return contentOf(threads.filePath(thread + "/comm")) != "Thread (pooled)\n";
+    });
 }
 
 qsizetype Program::memory() const {
