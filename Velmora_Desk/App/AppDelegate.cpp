@@ -61,7 +61,8 @@ void AppDelegate::launch(bool atLogin) {
     writeDebugLog("launchedAtLogin: " + text(atLogin));
     // An update of the device that a crash has cut short must not hold up the screens for good.
     for (const char *flag : {"isSocUpdating", "isMtSocUpdating", "isMouseUpdating"})
-        services.preferences.setValue(flag, false);
+        if (services.preferences.value<bool>(flag))
+            services.preferences.setValue(flag, false);
 
     // The screens come with the answer; the window's first picture goes before them.
     if (!atLogin)

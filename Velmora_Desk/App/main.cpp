@@ -8,7 +8,12 @@
 
 #include <QGuiApplication>
 
+#include <malloc.h>
+
 int main(int argc, char **argv) {
+    // Large blocks go back to the system when they are freed. Left alone, this limit grows, and they stay here.
+    mallopt(M_MMAP_THRESHOLD, 128 * 1024);
+
     QGuiApplication application(argc, argv);
     application.setApplicationName("Velmora_Desk");
     const QString installedVersion = Bundle::versionOf(Bundle::running());
