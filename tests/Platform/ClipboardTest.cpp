@@ -8,9 +8,6 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
-#include <QThread>
-
-#include <csignal>
 
 class ClipboardTest : public testing::Test {
 protected:
@@ -72,9 +69,8 @@ TEST_F(ClipboardTest, ReadsOnlyTextAndDecodesIt) {
 TEST_F(ClipboardTest, GoesOnAfterAProgramThatHangs) {
     OtherProgram other("other");
     other.tell("copy and hang");
-    ASSERT_TRUE(waitUntil([&] { return clipboard.changeCount() == 1; }));
-    QThread::msleep(100); // it is being asked now
+    ASSERT_TRUE(waitUntil([&] { return other.isStopped(); })) << "it is being asked now";
     QGuiApplication::clipboard()->setText("next");
     EXPECT_EQ(read(), "next");
-    kill(pid_t(other.processId()), SIGCONT);
+    other.setStopped(false);
 }

@@ -53,8 +53,8 @@ public:
 
     // How much of something the system has lent it.
     qsizetype openFiles() const;
-    qsizetype threads() const;
-    qsizetype memory() const; // in bytes
+    qsizetype threads() const; // without Qt's pool, which comes and goes with the work
+    qsizetype memory() const;  // in bytes
     std::chrono::milliseconds processorTime() const;
 
     // What it has stored: all rows of all tables, but those about this computer. Ask when it has ended.

@@ -2,7 +2,6 @@
 #include "Program.h"
 #include "scenarios/driver/ScreenReader.h"
 
-#include <QElapsedTimer>
 #include <QRandomGenerator>
 
 using namespace std::chrono_literals;
@@ -18,7 +17,7 @@ int setting(const char *variable, int otherwise) {
 // Somebody who clicks, drags and types without a plan, while the device talks, sleeps and is unplugged. The program
 // must neither end, nor hang, nor leave its window dead. A longer walk, or another one:
 //
-//     WALK_SECONDS=600 WALK_SEED=7 tests/support/with-desktop build/bin/ScenariosTests --gtest_filter='RandomWalk*'
+//     WALK_STEPS=2000 WALK_SEED=7 tests/support/with-desktop build/bin/ScenariosTests --gtest_filter='RandomWalk*'
 class RandomWalkTest : public testing::Test {
 protected:
     RandomWalkTest() {
@@ -109,8 +108,7 @@ protected:
 
 TEST_F(RandomWalkTest, TheProgramStaysUsable) {
     program.startAtHome(device);
-    QElapsedTimer time;
-    for (time.start(); time.elapsed() < setting("WALK_SECONDS", 25) * 1000 && !HasFailure();)
+    for (int steps = setting("WALK_STEPS", 100); steps > 0 && !HasFailure(); --steps)
         step();
     EXPECT_TRUE(eventually([this] { return isHome(); }));
     EXPECT_TRUE(program.quit());

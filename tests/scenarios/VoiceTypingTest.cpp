@@ -33,8 +33,10 @@ protected:
         }
     }
 
-    bool shows(const QString &text) {
-        return eventually([&] { return editor->text() == text; });
+    testing::AssertionResult shows(const QString &text) {
+        if (eventually([&] { return editor->text() == text; }))
+            return testing::AssertionSuccess();
+        return testing::AssertionFailure() << "It shows: " << editor->text().toStdString();
     }
 
     VirtualBus bus;
@@ -58,7 +60,7 @@ TEST_F(VoiceTypingTest, PutsWhatIsSaidIntoTheTextFieldInFront) {
 TEST_F(VoiceTypingTest, PastesEachOfTwoTextsThatWaitForTheSamePreview) {
     send(start + Speech::silence(1) + Speech::phrase("report") + Speech::silence(7) + stop);
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(1) + stop);
-    EXPECT_TRUE(shows("send the report todayhello world")) << editor->text().toStdString();
+    EXPECT_TRUE(shows("send the report todayhello world"));
     EXPECT_TRUE(program.quit());
 }
 

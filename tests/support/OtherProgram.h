@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Files.h"
 #include "Platform/X11Connection.h"
 #include "support/TestClock.h"
 
@@ -27,8 +28,8 @@ public:
         return waitUntil([&] { return x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == processId(); });
     }
 
-    // "text" or "button" to give it the keyboard's focus, "minimize", "activate", "close", "copy and hang", "dawdle"
-    // over the next key, or "copy " and a text.
+    // "text" or "button" to give it the keyboard's focus, "minimize", "activate", "close", "dawdle" over the next key,
+    // "copy " and a text, or "copy and hang": then it stops when it is asked for the text.
     void tell(const QByteArray &order) {
         process.write(order + '\n');
         process.waitForBytesWritten();
@@ -44,6 +45,8 @@ public:
 
     // It reads nothing while it is stopped, as if it were busy.
     void setStopped(bool isStopped) { kill(pid_t(processId()), isStopped ? SIGSTOP : SIGCONT); }
+
+    bool isStopped() const { return contentOf(QString("/proc/%1/stat").arg(processId())).contains(") T "); }
 
     qint64 processId() const { return process.processId(); }
 

@@ -5,6 +5,9 @@
 #include <QGuiApplication>
 #include <QTemporaryDir>
 
+#include <sys/statvfs.h>
+#include <unistd.h>
+
 namespace {
 
 // Whatever QML complains of, and whatever is critical, fails the test that is running.
@@ -32,11 +35,20 @@ class ConsoleOnFailure : public testing::EmptyTestEventListener {
     QByteArray console; // its end
 };
 
+// Whether files can lie in memory, and programs among them be started.
+bool hasMemoryFolder(const char *path) {
+    struct statvfs memory;
+    return access(path, W_OK) == 0 && statvfs(path, &memory) == 0 && !(memory.f_flag & ST_NOEXEC) &&
+           memory.f_bavail * memory.f_frsize > 1'000'000'000;
+}
+
 } // namespace
 
-// Every test program: its data and settings folders are fresh, and gone when it ends.
+// Every test program: its data and settings folders are fresh, and gone when it ends. No test waits for a slow disk.
 int main(int argc, char **argv) {
     testing::InitGoogleTest(&argc, argv);
+    if (hasMemoryFolder("/dev/shm"))
+        qputenv("TMPDIR", "/dev/shm");
     const QTemporaryDir folder;
     qputenv("XDG_DATA_HOME", (folder.path() + "/data").toUtf8());
     qputenv("XDG_CONFIG_HOME", (folder.path() + "/config").toUtf8());

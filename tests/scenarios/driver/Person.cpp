@@ -1,5 +1,6 @@
 #include "scenarios/driver/Person.h"
 
+#include "device/VirtualDevice.h"
 #include "Platform/X11Connection.h"
 #include "scenarios/driver/ScreenReader.h"
 
@@ -26,7 +27,7 @@ QPoint placeIn(const QRect &area, const Control &control) {
 
 bool eventually(const std::function<bool()> &condition) {
     // What follows a failure mostly fails too.
-    const auto end = SteadyClock::now() + (testing::Test::HasFailure() ? 2s : 45s);
+    const auto end = SteadyClock::now() + (testing::Test::HasFailure() ? 2s : patience);
     while (!condition()) {
         if (SteadyClock::now() > end)
             return false;

@@ -9,6 +9,7 @@ namespace {
 
 const QString accessible = "org.a11y.atspi.Accessible";
 const QString rootPath = "/org/a11y/atspi/accessible/root";
+const QVariantList askForName = {accessible, "Name"};
 
 // By their numbers on the bus.
 enum State : quint64 { active = 1 << 1, checked = 1 << 4, focused = 1 << 12, showing = 1 << 25, readOnly = 1ll << 43 };
@@ -19,6 +20,13 @@ QDBusConnection connectToBus() {
         QDBusMessage::createMethodCall("org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress");
     const QString address = QDBusConnection::sessionBus().call(question).arguments().value(0).toString();
     return QDBusConnection::connectToBus(address, QUuid::createUuid().toString());
+}
+
+QString nameIn(const QVariant &answer) { return answer.value<QDBusVariant>().variant().toString(); }
+
+quint64 statesIn(const QVariant &answer) {
+    const auto halves = qdbus_cast<QList<uint>>(answer);
+    return quint64(halves.value(1)) << 32 | halves.value(0);
 }
 
 bool fits(const ScreenReader::Element &element, const Control &control) {
@@ -45,9 +53,8 @@ QList<ScreenReader::Element> ScreenReader::everything() const {
 QList<ScreenReader::Element> ScreenReader::find(const Control &control) const {
     QList<Element> found = everything();
     found.removeIf([&](const Element &element) { return !fits(element, control); });
-    for (Element &element : found) {
+    for (Element &element : found)
         element.area = qdbus_cast<QRect>(ask(element, "org.a11y.atspi.Component", "GetExtents", {0u}));
-    }
     if (!std::ranges::all_of(found, &Element::isPlainText))
         found.removeIf([](const Element &element) { return element.isPlainText; });
     std::ranges::stable_sort(found, {}, [](const Element &each) { return std::pair(each.area.y(), each.area.x()); });
@@ -61,33 +68,39 @@ QList<ScreenReader::Element> ScreenReader::find(const Control &control) const {
 }
 
 QString ScreenReader::textOf(const Element &element) const {
-    return ask(element, "org.a11y.atspi.Text", "GetText", {0, -1}).toString();
+    return QVariant(ask(element, "org.a11y.atspi.Text", "GetText", {0, -1})).toString();
 }
 
 bool ScreenReader::hasWindow() const { return !windows().isEmpty(); }
 
 bool ScreenReader::isInFront() const {
-    return std::ranges::any_of(windows(), [this](const Element &window) { return statesOf(window) & active; });
+    return std::ranges::any_of(
+        windows(), [this](const Element &window) { return statesIn(ask(window, accessible, "GetState")) & active; });
 }
 
 QString ScreenReader::program() const {
     for (const Element &application : childrenOf({"org.a11y.atspi.Registry", rootPath})) {
-        if (nameOf(application) == "Velmora_Desk")
+        if (nameIn(ask(application, DBus::properties, "Get", askForName)) == "Velmora_Desk")
             return application.service;
     }
     return {};
 }
 
 bool ScreenReader::ping(const QString &program) const {
-    return ask({program, rootPath}, accessible, "GetRole").isValid();
+    return QVariant(ask({program, rootPath}, accessible, "GetRole")).isValid();
 }
 
-QVariant ScreenReader::ask(const Element &element, const QString &interface, const QString &method,
-                           const QVariantList &arguments) const {
+ScreenReader::Answer ScreenReader::ask(const Element &element, const QString &interface, const QString &method,
+                                       const QVariantList &arguments) const {
     QDBusMessage question = QDBusMessage::createMethodCall(element.service, element.path, interface, method);
     question.setArguments(arguments);
-    const QDBusMessage answer = bus.call(question);
-    return answer.type() == QDBusMessage::ReplyMessage ? answer.arguments().value(0) : QVariant();
+    return {bus.asyncCall(question)};
+}
+
+ScreenReader::Answer::operator QVariant() const {
+    QDBusPendingCall answer = call;
+    answer.waitForFinished();
+    return answer.isError() ? QVariant() : answer.reply().arguments().value(0);
 }
 
 QList<ScreenReader::Element> ScreenReader::childrenOf(const Element &element) const {
@@ -107,31 +120,31 @@ QList<ScreenReader::Element> ScreenReader::childrenOf(const Element &element) co
     return children;
 }
 
-QString ScreenReader::nameOf(const Element &element) const {
-    return ask(element, DBus::properties, "Get", {accessible, "Name"}).value<QDBusVariant>().variant().toString();
-}
-
-quint64 ScreenReader::statesOf(const Element &element) const {
-    const auto halves = qdbus_cast<QList<uint>>(ask(element, accessible, "GetState"));
-    return quint64(halves.value(1)) << 32 | halves.value(0);
-}
-
 QList<ScreenReader::Element> ScreenReader::windows() const {
     const QString service = program();
     return service.isEmpty() ? QList<Element>() : childrenOf({service, rootPath});
 }
 
 void ScreenReader::collect(const Element &parent, QList<Element> &all) const {
-    for (Element &element : childrenOf(parent)) {
-        const quint64 states = statesOf(element);
+    struct Child {
+        Element element;
+        Answer states, role, name; // of all children at once: one after the other they take several times as long
+    };
+    std::vector<Child> children;
+    for (const Element &element : childrenOf(parent))
+        children.push_back({element, ask(element, accessible, "GetState"), ask(element, accessible, "GetRole"),
+                            ask(element, DBus::properties, "Get", askForName)});
+    for (Child &child : children) {
+        Element &element = child.element;
+        const quint64 states = statesIn(child.states);
         if (!(states & showing))
             continue;
-        const uint role = ask(element, accessible, "GetRole").toUInt();
+        const uint role = QVariant(child.role).toUInt();
         if (role == layeredPane) { // a modal layer, above all that came before
             for (Element &below : all)
                 below.isEnabled = false;
         }
-        element.name = nameOf(element);
+        element.name = nameIn(child.name);
         element.isPlainText = role == label;
         element.containers = parent.containers + QStringList(parent.name);
         element.isEnabled = parent.isEnabled && !(states & readOnly && role != label);

@@ -3,6 +3,7 @@
 #include "scenarios/driver/Control.h"
 
 #include <QDBusConnection>
+#include <QDBusPendingCall>
 #include <QRect>
 
 // What the program's windows show, as it tells the desktop's accessibility bus. Usable from any thread.
@@ -35,11 +36,15 @@ public:
     bool ping(const QString &program) const;
 
 private:
-    QVariant ask(const Element &element, const QString &interface, const QString &method,
-                 const QVariantList &arguments = {}) const;
+    // Waits when it is looked at. Not valid when the program has gone.
+    struct Answer {
+        QDBusPendingCall call;
+        operator QVariant() const;
+    };
+
+    Answer ask(const Element &element, const QString &interface, const QString &method,
+               const QVariantList &arguments = {}) const;
     QList<Element> childrenOf(const Element &element) const;
-    QString nameOf(const Element &element) const;
-    quint64 statesOf(const Element &element) const;
     QList<Element> windows() const;
     void collect(const Element &parent, QList<Element> &all) const;
 

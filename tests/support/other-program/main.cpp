@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QPushButton>
 #include <QSocketNotifier>
 #include <QThread>
@@ -16,6 +17,12 @@ struct TextField : QLineEdit {
         QLineEdit::keyPressEvent(event);
     }
     bool dawdles = false; // over the next key
+};
+
+// Stops the program that is asked for it.
+struct TextNeverHandedOver : QMimeData {
+    QStringList formats() const override { return {"text/plain"}; }
+    QVariant retrieveData(const QString &, QMetaType) const override { return raise(SIGSTOP); }
 };
 
 // Another program for the tests: a window with a text field and a button. It is named by its first argument, does what
@@ -40,7 +47,7 @@ int main(int argc, char **argv) {
         {"button", [&] { button.setFocus(); }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},
-        {"copy and hang", [&] { QApplication::clipboard()->setText("never handed over"), raise(SIGSTOP); }},
+        {"copy and hang", [&] { QApplication::clipboard()->setMimeData(new TextNeverHandedOver); }},
         {"close", [&] { window.close(); }},
     };
     QSocketNotifier input(0, QSocketNotifier::Read);
