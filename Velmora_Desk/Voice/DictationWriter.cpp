@@ -1,6 +1,5 @@
 #include "Voice/DictationWriter.h"
 
-#include "Base/KeyCodes.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Voice/Transcript.h"
@@ -8,7 +7,7 @@
 void DictationWriter::begin() {
     add([this]() -> std::optional<Clock::Duration> {
         typed.clear();
-        watch();
+        beginDraft();
         return {};
     });
 }
@@ -22,31 +21,33 @@ void DictationWriter::typePreviewText(const QString &text, std::function<bool()>
         if (!isUntouched())
             return {};
         typed += characters.takeFirst();
-        input.typeText(typed.last());
-        ++ownTouches;
+        draft->type(typed.last());
         return 90ms;
     });
 }
 
 void DictationWriter::eraseTypedCharacters() {
-    erase();
+    eraseAll();
     add([this]() -> std::optional<Clock::Duration> {
-        touches.reset();
+        draft.reset();
         return {};
     });
 }
 
 void DictationWriter::deliverFinalText(const QString &text, std::function<void()> done) {
-    erase();
-    add([this, text, done]() -> std::optional<Clock::Duration> {
-        const bool isThere = input.frontWindow() == previewWindow;
-        const QString missing = isThere ? textAfter(typed.join(""), text) : text;
-        if (!missing.isEmpty()) {
+    eraseAll();
+    add([this, text, done, missing = std::optional<QString>()]() mutable -> std::optional<Clock::Duration> {
+        if (!missing)
+            missing = input.frontWindow() == previewWindow ? textAfter(typed.join(""), text) : text;
+        else if (!draft->isPasteLate())
+            missing->clear();
+        if (!missing->isEmpty()) {
             protectSelection();
-            input.paste(missing);
+            draft->paste(*missing);
+            return 0ms; // and again, if somebody was quicker
         }
         typed.clear();
-        touches.reset();
+        draft.reset();
         input.afterKeys(done);
         return {};
     });
@@ -55,8 +56,7 @@ void DictationWriter::deliverFinalText(const QString &text, std::function<void()
 void DictationWriter::end() {
     pause.cancel();
     tasks.clear();
-    while (eraseOne()) {
-    }
+    erase(typed.size());
 }
 
 // The first task stays in the list while it is at work.
@@ -81,40 +81,32 @@ void DictationWriter::goOn() {
     });
 }
 
-void DictationWriter::watch() {
-    touches = input.watchTouches();
-    ownTouches = 0;
+void DictationWriter::beginDraft() {
+    draft = input.beginDraft();
     previewWindow = input.frontWindow();
-}
-
-bool DictationWriter::isUntouched() {
-    if (touches && touches->count() != ownTouches) {
-        touches.reset();
-        if (!typed.isEmpty())
-            logLine("⚠️ Somebody is at work there: ", typed.size(), " characters of the preview stay");
-    }
-    return touches != nullptr;
 }
 
 // Before anything is written where the person may have selected something meanwhile.
 void DictationWriter::protectSelection() {
     if (isUntouched())
         return;
-    watch();
+    beginDraft();
     input.beforeNextKeys(leaveSelection);
 }
 
-void DictationWriter::erase() {
-    add([this] { return eraseOne() ? std::optional<Clock::Duration>(15ms) : std::nullopt; });
+void DictationWriter::eraseAll() {
+    add([this] { return erase(1) ? std::optional<Clock::Duration>(15ms) : std::nullopt; });
 }
 
-// False when there is no more to erase.
-bool DictationWriter::eraseOne() {
-    if (typed.isEmpty() || !isUntouched())
+// Erases so many of its last characters. False when there is no more to erase.
+bool DictationWriter::erase(qsizetype count) {
+    if (typed.isEmpty())
         return false;
-    for (const bool down : {true, false})
-        input.postKey(KeyCodes::Delete, down, Modifiers());
-    ownTouches += 2;
-    typed.removeLast();
+    if (!isUntouched()) {
+        logLine("⚠️ Somebody else has touched something: ", typed.size(), " characters of the preview stay");
+        return false;
+    }
+    draft->type(QString(count, '\b'));
+    typed.resize(typed.size() - count);
     return true;
 }

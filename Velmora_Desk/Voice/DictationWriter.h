@@ -37,11 +37,11 @@ private:
 
     void add(Task task);
     void goOn();
-    void watch();
-    bool isUntouched();
+    void beginDraft();
     void protectSelection();
-    void erase();
-    bool eraseOne();
+    bool isUntouched() { return draft && draft->isUntouched(); }
+    void eraseAll();
+    bool erase(qsizetype count);
 
     Clock &clock;
     Queue &main;
@@ -52,6 +52,5 @@ private:
     Timer pause;
     QStringList typed; // the characters of the preview that stand there
     quint32 previewWindow = 0;
-    std::unique_ptr<InputEvents::Touches> touches; // until somebody else has touched something
-    int ownTouches = 0;
+    std::shared_ptr<InputEvents::Draft> draft; // while the person talks, and until their text is there
 };

@@ -180,25 +180,45 @@ TEST_F(InputEventsTest, KnowsWhereThePointerIsAndTheDisplaysAre) {
     EXPECT_EQ(input->displays(), QList<QRect>({QRect(0, 0, 1920, 1200)}));
 }
 
-TEST_F(InputEventsTest, TellsWhatOthersTouchFromItsOwnKeys) {
-    const auto touches = input->watchTouches();
-    input->typeText("Hé llo");
-    press({KeyCodes::Command, C});
+TEST_F(InputEventsTest, WritesADraftUntilAnybodyElseTouchesAnything) {
+    auto draft = input->beginDraft();
+    const auto isWritten = [&](const QString &text) {
+        draft->type(text);
+        settle();
+        return window.takeText() == text;
+    };
+    EXPECT_TRUE(isWritten("Hé llo\b\b"));
     input->postScroll({.unit = ScrollEvent::Lines, .vertical = 2});
     input->movePointer({7, 7});
-    settle();
-    EXPECT_EQ(touches->count(), 1 + 4);
+    QProcess::execute("xdotool", {"click", "4"});
+    EXPECT_TRUE(isWritten("\b"));
 
-    int before = touches->count();
-    const auto isTouchedBy = [&](const QString &use) {
-        QProcess::execute("xdotool", use.split(' '));
-        return std::exchange(before, touches->count()) != before;
+    const auto use = [](const QString &arguments) {
+        return [=] { QProcess::execute("xdotool", arguments.split(' ')); };
     };
-    EXPECT_FALSE(isTouchedBy("mousemove 20 20 click 4 click 5"));
-    for (const char *use : {"click 1", "mousedown 1", "mouseup 1", "key Left", "key shift"})
-        EXPECT_TRUE(isTouchedBy(use)) << use;
+    const std::function<void()> touches[] = {
+        use("click 1"),
+        use("mousedown 1"),
+        use("mouseup 1"),
+        use("key Left"),
+        use("key shift"),
+        [&] { press({KeyCodes::Left}); },
+        [&] { input->postButton(MouseButton::Left, true), input->postButton(MouseButton::Left, false); }};
+    for (const auto &touch : touches) {
+        draft = input->beginDraft();
+        EXPECT_TRUE(isWritten("a"));
+        touch();
+        window.takeText();
+        EXPECT_FALSE(isWritten("b")) << &touch - touches;
+        EXPECT_FALSE(draft->isUntouched());
+        draft->paste("c");
+        settle();
+        EXPECT_TRUE(draft->isPasteLate());
+        EXPECT_EQ(window.take(), "");
+    }
+    draft = input->beginDraft();
     OtherProgram other("other");
-    EXPECT_TRUE(waitUntil([&] { return touches->count() != before; })) << "another window";
+    EXPECT_TRUE(waitUntil([&] { return !draft->isUntouched(); }));
 }
 
 TEST_F(InputEventsTest, TypesTheCharactersOfATextWhateverTheLayout) {

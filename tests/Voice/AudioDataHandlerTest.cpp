@@ -15,7 +15,7 @@ const QByteArray acknowledgement = R"({"method":"fileUpload","dataType":"AudioDa
 
 // What is done with the keyboard.
 QString typed(const QString &text) { return "type " + charactersOf(text).join(" type ") + ' '; }
-QString erased(int count) { return QString("+51: -51: ").repeated(count); }
+QString erased(int count) { return QString("type \b ").repeated(count); }
 const QString pasted = "paste hello world ";
 
 } // namespace
@@ -170,7 +170,7 @@ TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);
     other.reset();
-    EXPECT_EQ(takeKeys(), typed("he") + erased(2));
+    EXPECT_EQ(takeKeys(), typed("he") + "type \b\b ");
 }
 
 TEST_F(AudioDataHandlerTest, EndsWithAnythingButATrueStart) {

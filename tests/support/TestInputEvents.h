@@ -34,7 +34,7 @@ public:
     void typeText(const QString &text) override { note("type " + text); }
     void paste(const QString &text) override { note("paste " + text); }
     void afterKeys(Queue::Job job) override { job(); }
-    std::unique_ptr<Touches> watchTouches() override { return std::make_unique<Watch>(*this); }
+    std::shared_ptr<Draft> beginDraft() override { return std::make_shared<TestDraft>(*this); }
     quint32 frontWindow() const override { return window; }
 
     std::optional<QPoint> pointerPosition() const override { return position; }
@@ -59,17 +59,15 @@ public:
     void releaseAll() override { note("release all"); }
 
 private:
-    struct Watch : Touches {
-        explicit Watch(TestInputEvents &input) : input(input), before(input.touches()) {}
-        int count() override { return input.touches() - before; }
+    struct TestDraft : Draft {
+        explicit TestDraft(TestInputEvents &input) : input(input), before(input.touched) {}
+        bool isUntouched() override { return input.touched == before; }
+        void type(const QString &text) override { input.typeText(text); }
+        void paste(const QString &text) override { input.paste(text); }
+        bool isPasteLate() const override { return false; }
         TestInputEvents &input;
         const int before;
     };
-
-    int touches() {
-        const std::lock_guard lock(mutex);
-        return touched + calls;
-    }
 
     static QString namesOf(Modifiers modifiers) {
         QStringList names;
@@ -85,10 +83,8 @@ private:
     void note(const QString &event) {
         const std::lock_guard lock(mutex);
         done += event;
-        ++calls;
     }
 
     std::mutex mutex;
     QStringList done;
-    int calls = 0;
 };

@@ -2,6 +2,24 @@
 
 #include "Base/KeyCodes.h"
 
+namespace {
+
+class BlindDraft : public InputEvents::Draft {
+public:
+    explicit BlindDraft(InputEvents &input) : input(input) {}
+    bool isUntouched() override { return false; }
+    void type(const QString &) override {}
+    void paste(const QString &text) override { input.paste(text); }
+    bool isPasteLate() const override { return false; }
+
+private:
+    InputEvents &input;
+};
+
+} // namespace
+
+std::shared_ptr<InputEvents::Draft> InputEvents::beginDraft() { return std::make_shared<BlindDraft>(*this); }
+
 Modifiers modifierOf(quint16 keyCode) {
     switch (keyCode) {
     case KeyCodes::Shift:

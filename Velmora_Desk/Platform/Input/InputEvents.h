@@ -44,13 +44,18 @@ struct ScrollEvent {
 // a program that hangs is dropped when the person goes to another.
 class InputEvents {
 public:
-    // Counts what may have moved the caret since this was made: every key and button that anybody presses or lets go
-    // of, and every time that the window in front loses the keyboard. Of what is done through `InputEvents`, each call
-    // for a key, a button or a text counts once. The wheel doesn't count.
-    class Touches {
+    // A text that is written by and by into the program in front. It can be taken back for as long as nobody else has
+    // touched anything that may move the caret: a key, a button (also through `InputEvents`) or another window. The
+    // wheel doesn't count. Once something was touched, nothing more is written.
+    class Draft {
     public:
-        virtual ~Touches() = default;
-        virtual int count() = 0;
+        virtual ~Draft() = default;
+        virtual bool isUntouched() = 0;
+        // A "\b" erases the last character.
+        virtual void type(const QString &text) = 0;
+        virtual void paste(const QString &text) = 0;
+        // When its keys are through: whether it was not pasted, since somebody had touched something.
+        virtual bool isPasteLate() const = 0;
     };
 
     // The real ones. `actions` carries out shortcuts that mean the desktop itself, such as locking the screen; `worker`
@@ -79,8 +84,8 @@ public:
     virtual void beforeNextKeys(Queue::Job job) { job(); }
     // Tells one window that has the keyboard from another.
     virtual quint32 frontWindow() const = 0;
-    // None where the desktop doesn't tell of other programs' input.
-    virtual std::unique_ptr<Touches> watchTouches() { return nullptr; }
+    // Where the desktop doesn't tell what is touched, a draft is never untouched, and only pastes.
+    virtual std::shared_ptr<Draft> beginDraft();
 
     // Where the pointer is, if that can be told.
     virtual std::optional<QPoint> pointerPosition() const = 0;

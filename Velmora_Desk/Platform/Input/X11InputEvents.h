@@ -26,7 +26,7 @@ public:
     void afterKeys(Queue::Job job) override;
     void beforeNextKeys(Queue::Job job) override;
     quint32 frontWindow() const override { return x11.frontWindow(); }
-    std::unique_ptr<Touches> watchTouches() override;
+    std::shared_ptr<Draft> beginDraft() override;
 
     std::optional<QPoint> pointerPosition() const override;
     void movePointer(QPoint position) override;
@@ -46,7 +46,7 @@ private:
     Pasting pastingInFront() const;
     bool mayPress() const { return !*isEnding && droppedJobs == 0; }
 
-    class Watch;
+    class X11Draft;
 
     // The thread for all that has to wait for another program, and for the keys behind it.
     struct Typist {
@@ -67,6 +67,7 @@ private:
     void setKey(xcb_keycode_t code, bool down);
     void tap(xcb_keycode_t code);
     void setButton(xcb_button_t button, bool down);
+    static bool isTouch(const xcb_generic_event_t &event);
     static bool isWheel(uint32_t button) { return button >= 4 && button <= 7; }
     void turnWheel(int steps, xcb_button_t forwards, xcb_button_t backwards);
     bool isCapsLocked() const;
@@ -90,6 +91,7 @@ private:
     std::atomic<int> droppedJobs = 0; // so many of the typist's next jobs press nothing
 
     // Only for the typist.
+    X11Draft *draft = nullptr; // that is being written, if any
     X11Keyboard keyboard{x11};
     Timer tidyUp;
 
@@ -100,7 +102,7 @@ private:
     QHash<quint16, xcb_keycode_t> keysDown;
     QHash<xkb_keysym_t, xcb_keycode_t> symbolsDown;
     QSet<xcb_button_t> buttonsDown;
-    int calls = 0;      // that count as touches
+    int calls = 0;      // that may have moved the caret
     int sentEvents = 0; // keys and buttons for the display, but not the wheel's
     QPoint scrolled;    // pixels that are not a whole step of the wheel yet
     int typistsJobs = 0;

@@ -1,4 +1,4 @@
-#include "Platform/Input/X11InputEvents.h"
+#include "Platform/Input/X11Draft.h"
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
@@ -52,6 +52,8 @@ void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
     const X11Layout layout(x11);
     const xcb_keycode_t shift = layout.keys.value(XKB_KEY_Shift_L).code;
     const xcb_keycode_t capsLock = isCapsLocked() ? layout.keys.value(XKB_KEY_Caps_Lock).code : 0;
+    if (draft && !draft->isUntouched())
+        return;
     {
         const std::lock_guard lock(mutex);
         const ModifierKeys before = pressed;
@@ -104,6 +106,10 @@ void X11InputEvents::pasteAsSelection(const QString &text) {
 }
 
 void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers) {
+    if (draft && !draft->isUntouched()) {
+        draft->isLate = true;
+        return;
+    }
     {
         const std::lock_guard lock(mutex);
         const ModifierKeys before = pressed;

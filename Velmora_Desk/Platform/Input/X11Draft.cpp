@@ -1,0 +1,61 @@
+#include "Platform/Input/X11Draft.h"
+
+#include <xcb/xinput.h>
+
+bool X11InputEvents::isTouch(const xcb_generic_event_t &event) {
+    const int type = event.response_type & 0x7f;
+    if (type == XCB_FOCUS_OUT) {
+        // Menus and shortcuts of the desktop borrow the keyboard, and fields pass it on within their window.
+        const auto &focus = reinterpret_cast<const xcb_focus_out_event_t &>(event);
+        return (focus.mode == XCB_NOTIFY_MODE_NORMAL || focus.mode == XCB_NOTIFY_MODE_WHILE_GRABBED) &&
+               focus.detail != XCB_NOTIFY_DETAIL_INFERIOR && focus.detail != XCB_NOTIFY_DETAIL_POINTER;
+    }
+    const auto &press = reinterpret_cast<const xcb_input_raw_button_press_event_t &>(event);
+    const bool isButton =
+        press.event_type == XCB_INPUT_RAW_BUTTON_PRESS || press.event_type == XCB_INPUT_RAW_BUTTON_RELEASE;
+    return type == XCB_GE_GENERIC && !(isButton && isWheel(press.detail));
+}
+
+X11InputEvents::X11Draft::X11Draft(X11InputEvents &input) : input(input) {
+    const std::lock_guard lock(input.mutex);
+    input.x11.sync();
+    const struct {
+        xcb_input_event_mask_t head = {XCB_INPUT_DEVICE_ALL_MASTER, 1};
+        uint32_t kinds = XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE |
+                         XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE;
+    } mask;
+    x11.answer(xcb_input_xi_query_version_reply, xcb_input_xi_query_version(x11, 2, 2));
+    xcb_input_xi_select_events(x11, x11.root(), 1, &mask.head);
+    const uint32_t focus = XCB_EVENT_MASK_FOCUS_CHANGE;
+    xcb_change_window_attributes(x11, x11.frontWindow(), XCB_CW_EVENT_MASK, &focus);
+    x11.sync();
+    before = input.calls - input.sentEvents;
+}
+
+bool X11InputEvents::X11Draft::isUntouched() {
+    const std::lock_guard lock(input.mutex);
+    input.x11.sync();
+    x11.sync();
+    while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11)))
+        events += isTouch(*event);
+    isTouched = isTouched || events + input.calls - input.sentEvents != before;
+    return !isTouched;
+}
+
+void X11InputEvents::X11Draft::type(const QString &text) { write(&X11InputEvents::type, text); }
+
+void X11InputEvents::X11Draft::paste(const QString &text) {
+    isLate = false;
+    write(&X11InputEvents::pasteNow, text);
+}
+
+void X11InputEvents::X11Draft::write(void (X11InputEvents::*how)(const QString &), const QString &text) {
+    const std::lock_guard lock(input.mutex);
+    input.postToTypist([self = shared_from_this(), how, text] {
+        self->input.draft = self.get();
+        (self->input.*how)(text);
+        self->input.draft = nullptr;
+    });
+}
+
+std::shared_ptr<InputEvents::Draft> X11InputEvents::beginDraft() { return std::make_shared<X11Draft>(*this); }

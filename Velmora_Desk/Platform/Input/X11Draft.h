@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Platform/Input/X11InputEvents.h"
+
+// Looks at what the display tells of keys, buttons and the focus just before each key, and asks for it only while this
+// exists.
+class X11InputEvents::X11Draft : public Draft, public std::enable_shared_from_this<X11Draft> {
+public:
+    explicit X11Draft(X11InputEvents &input);
+
+    bool isUntouched() override;
+    void type(const QString &text) override;
+    void paste(const QString &text) override;
+    bool isPasteLate() const override { return isLate; }
+
+    std::atomic<bool> isLate = false;
+
+private:
+    void write(void (X11InputEvents::*how)(const QString &), const QString &text);
+
+    X11InputEvents &input;
+    const X11Connection x11;
+
+    // With the mutex of `input`.
+    int events = 0; // that the display has told of, our own among them
+    int before = 0;
+    bool isTouched = false;
+};
