@@ -58,11 +58,17 @@ void ReminderSnoozes::snoozeReminder(const Message &message) {
 void ReminderSnoozes::schedule(const CalendarEventItem &event, const QDateTime &start, const QDateTime &fireAt) {
     if (repository.saveSnooze({event.eventId, event.summary, event.startTime, event.endTime, event.date, fireAt}))
         logLine(name, "Snooze saved: ", titleOf(event), ", fires at ", instantText(fireAt));
+    std::erase_if(timers, [](const auto &entry) { return !entry.second.isActive(); });
+    await(event, start, fireAt);
+}
+
+// The clock may be set back meanwhile.
+void ReminderSnoozes::await(const CalendarEventItem &event, const QDateTime &start, const QDateTime &fireAt) {
     const std::chrono::milliseconds delay(clock.now().msecsTo(fireAt));
     logLine(name, "Snooze Task sleeping ", std::chrono::round<std::chrono::seconds>(delay).count(), "s for ",
             titleOf(event));
-    std::erase_if(timers, [](const auto &entry) { return !entry.second.isActive(); });
-    timers[keyOf(event)] = clock.after(delay, main, [=, this] { tryFireSnooze(event, start); });
+    timers[keyOf(event)] = clock.after(
+        delay, main, [=, this] { clock.now() < fireAt ? await(event, start, fireAt) : tryFireSnooze(event, start); });
 }
 
 void ReminderSnoozes::tryFireSnooze(const CalendarEventItem &event, const QDateTime &start) {

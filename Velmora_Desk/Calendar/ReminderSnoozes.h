@@ -30,6 +30,7 @@ private:
 
     void snoozeReminder(const Message &message);
     void schedule(const CalendarEventItem &event, const QDateTime &start, const QDateTime &fireAt);
+    void await(const CalendarEventItem &event, const QDateTime &start, const QDateTime &fireAt);
     void tryFireSnooze(const CalendarEventItem &event, const QDateTime &start);
     void fire(const CalendarEventItem &event, qint64 minutesLeft);
     void drop(const CalendarEventItem &event, const char *reason);

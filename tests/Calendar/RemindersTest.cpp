@@ -186,6 +186,13 @@ TEST_F(RemindersTest, ASnoozeThatCannotBeStoredStillComes) {
     EXPECT_THAT(until("08:45"), ElementsAre("08:30 a in 10 snoozed"));
 }
 
+TEST_F(RemindersTest, ASnoozeComesAtItsTimeThoughTheClockIsSetBack) {
+    snoozeOne();
+    clock.setNow(clock.now().addSecs(-3600));
+    EXPECT_THAT(until("08:29"), IsEmpty());
+    EXPECT_THAT(until("08:31"), ElementsAre("08:30 a in 10 snoozed"));
+}
+
 TEST_F(RemindersTest, AStartForgetsOtherDays) {
     snoozeOne();
     clock.setNow(clock.now().addDays(1));
