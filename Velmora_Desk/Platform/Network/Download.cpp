@@ -3,13 +3,35 @@
 #include "Base/Text.h"
 #include "Platform/Network/Web.h"
 
+#include <QCryptographicHash>
 #include <QSaveFile>
 
 namespace Web {
+namespace {
+
+// Knows the checksum of what has been written.
+class SummedFile : public QSaveFile {
+public:
+    using QSaveFile::QSaveFile;
+
+    QByteArray sha256() const { return sum.result().toHex(); }
+
+protected:
+    qint64 writeData(const char *data, qint64 length) override {
+        const qint64 written = QSaveFile::writeData(data, length);
+        sum.addData(QByteArrayView(data, std::max<qint64>(written, 0)));
+        return written;
+    }
+
+private:
+    QCryptographicHash sum{QCryptographicHash::Sha256};
+};
+
+} // namespace
 
 Download download(const QUrl &url, const QString &path, std::stop_token stop,
-                  const std::function<void(double fraction)> &progress) {
-    QSaveFile file(path);
+                  const std::function<void(double fraction)> &progress, const QString &sha256) {
+    SummedFile file(path);
     if (!file.open(QSaveFile::WriteOnly))
         return {file.errorString()};
     const Answer answer = get(url, file, stop, progress);
@@ -19,6 +41,8 @@ Download download(const QUrl &url, const QString &path, std::stop_token stop,
         return {"the server answered " + QString::number(answer.status), answer.status};
     if (file.pos() == 0)
         return {"the server sent nothing"};
+    if (!sha256.isEmpty() && sha256.trimmed().compare(file.sha256(), Qt::CaseInsensitive) != 0)
+        return {"what the server sent has another checksum than the list gives"};
     if (!file.commit())
         return {file.errorString()};
     return {};

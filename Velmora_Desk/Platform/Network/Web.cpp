@@ -17,12 +17,17 @@ Answer getOnce(const QUrl &url, QUrl &next, QIODevice &target, std::stop_token s
                const std::function<void(double fraction)> &progress) {
     QNetworkRequest request(url);
     request.setTransferTimeout(longestSilence);
+    request.setRawHeader("Accept-Encoding", "identity"); // of packed bytes nobody could tell whether they are all there
     Exchange exchange(request);
     QNetworkReply &reply = exchange.reply;
     reply.setReadBufferSize(mostUnwritten);
 
-    QObject::connect(&reply, &QNetworkReply::metaDataChanged,
-                     [&] { next = reply.attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl(); });
+    QObject::connect(&reply, &QNetworkReply::metaDataChanged, [&] {
+        next = reply.attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
+        const QByteArray encoding = reply.rawHeader("Content-Encoding").toLower();
+        if (!encoding.isEmpty() && encoding != "identity")
+            exchange.breakOff("the server sent it packed, which was not asked for");
+    });
     QObject::connect(&reply, &QNetworkReply::readyRead, [&] {
         if (const QByteArray bytes = reply.readAll(); next.isEmpty() && target.write(bytes) != bytes.size())
             exchange.breakOff(qt_error_string());
