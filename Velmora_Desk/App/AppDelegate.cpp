@@ -50,7 +50,10 @@ AppDelegate::AppDelegate(Services &services)
         this->services.worker.post([&desktop = this->services.desktop] { desktop.openSystemSettings(); });
     });
     connect(&window, &MainWindow::quitPressed, this, &AppDelegate::quit);
-    connect(&services.quitting, &Quitting::postponed, this, [this](const QString &reason) { toasts.show(reason); });
+    connect(&services.quitting, &Quitting::postponed, this, [this](const QString &reason) {
+        if (!window.isVisible()) // else the update's own panel says so
+            toasts.show(reason);
+    });
     connect(&services.quitting, &Quitting::due, this, [] { QCoreApplication::exit(); });
     connect(&window, &MainWindow::closed, this,
             [this] { this->services.main.post([this] { enterBackgroundMode("userClosedWindow"); }); });
@@ -128,8 +131,10 @@ void AppDelegate::observePermissionChanges() {
                       ", hasAutomation: " + text(permissions.hasAutomation()));
         if (permissions.hasAccessibility())
             startAccessibilityServices();
-        if (permissions.isComplete() && !std::exchange(haveScreensStarted, true))
+        if (permissions.isComplete() && !std::exchange(haveScreensStarted, true)) {
             services.navigation.start([this](ScreenType type) { return makeScreen(type, services); });
+            services.updates.resume();
+        }
     });
 }
 

@@ -127,7 +127,9 @@ struct Services : Surroundings {
                           constants,
                           navigation,
                           tables.deviceVersions,
-                          sync}};
+                          sync,
+                          usb,
+                          worker}};
 
     // What the screens work with.
     ImageCache images;

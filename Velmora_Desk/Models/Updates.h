@@ -11,7 +11,8 @@ struct UpdateProduct {
     QString lastModified; // free text
     QString downloadUrl;
     std::optional<QString> imageUrl;
-    RECORD(UpdateProduct, name, platform, version, whatsNew, lastModified, downloadUrl, imageUrl)
+    std::optional<QString> sha256; // of what lies at `downloadUrl`, in hex
+    RECORD(UpdateProduct, name, platform, version, whatsNew, lastModified, downloadUrl, imageUrl, sha256)
     bool operator==(const UpdateProduct &) const = default;
 };
 

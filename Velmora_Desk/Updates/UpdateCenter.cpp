@@ -2,21 +2,50 @@
 
 #include "Base/Log.h"
 #include "Hub/DeviceSync.h"
-#include "State/InstallationSettings.h"
+#include "Link/UsbCentralManager.h"
+#include "Platform/Files/Bundle.h"
+#include "State/NavigationManager.h"
+#include "Updates/Mouse/MouseController.h"
+#include "Updates/Program/MacSelfUpdater.h"
+#include "Updates/WorkFolder.h"
 
 #include <QCoreApplication>
 
+namespace {
+
+constexpr auto returnTime = 5s; // that a device which is well needs to connect
+
+}
+
 UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
-    : steps(needs), needs(needs), manifest(needs.run.clock, needs.run.main) {
+    : steps(needs), needs(needs), manifest(needs.run.clock, needs.run.main),
+      busChanges(needs.usb.changes.add(needs.run.main, [this] { followUnfinishedFlash(); })) {
     isShowingAnything.setBinding([this] { return !card.value().isEmpty() || steps.panels.isAnyShown; });
     connect(&needs.sync, &DeviceSync::deviceVersionDataUpdated, this, [this] {
         if (isHosted && !isShowingAnything)
             checkForUpdates();
     });
     connect(&steps, &UpdateSteps::installed, this, [this](const UpdateProduct &product) {
-        pending.removeIf([&](const UpdateProduct &each) { return each.platform == product.platform; });
-        offer(pending);
+        pending.products.removeIf([&](const UpdateProduct &each) { return each.platform == product.platform; });
     });
+    connect(&steps, &UpdateSteps::ended, this, [this] {
+        offer(pending);
+        followUnfinishedFlash();
+    });
+    connect(&needs.navigation, &NavigationManager::pathChanged, this, &UpdateCenter::followUnfinishedFlash);
+    connect(&needs.run.link, &UsbCentralManager::isConnectedChanged, this, &UpdateCenter::followUnfinishedFlash);
+    connect(&needs.run.link, &UsbCentralManager::deviceIdentitySubject, this, &UpdateCenter::followUnfinishedFlash);
+}
+
+void UpdateCenter::resume() {
+    needs.worker.post([bundle = Bundle::running()] { MacSelfUpdater::removeStagedCopies(bundle); });
+    const std::optional<UpdateProduct> flash = steps.unfinished.product();
+    if (!flash)
+        WorkFolder::removeAll(needs.worker);
+    else if (UpdateSteps::isFlashing())
+        steps.start(*flash);
+    else
+        followUnfinishedFlash();
 }
 
 void UpdateCenter::appear() {
@@ -27,22 +56,60 @@ void UpdateCenter::appear() {
 void UpdateCenter::disappear() {
     isHosted = false;
     manifest.cancel();
+    ++latestCheck;
     offer({});
     steps.panels.showUSBDialog = false;
 }
 
 void UpdateCenter::checkForUpdates() {
+    const int check = ++latestCheck;
     const QString manifestURL = needs.settings.text("updateManifestAddress", "looking for updates");
     if (manifestURL.isEmpty())
-        return Q_EMIT checkCompleted(CheckResult::failed);
-    manifest.start<UpdateManifest>(manifestURL, [this](std::optional<UpdateManifest> published, const QString &error) {
+        return failCheck("There is no address to ask: the setting updateManifestAddress is empty.");
+    manifest.start<UpdateManifest>(manifestURL, [=, this](const auto &published, const QString &error) {
         if (!published) {
             logLine("Update manifest fetch error: ", error);
-            return Q_EMIT checkCompleted(CheckResult::failed);
+            return failCheck("The list of updates could not be read: " + error);
         }
-        offer(buildPendingUpdates(published->products, installedVersions()));
-        Q_EMIT checkCompleted(pending.isEmpty() ? CheckResult::upToDate : CheckResult::pending);
+        needs.worker.post([=, this, products = published->products] {
+            const bool isInBootloader = MouseController::isInBootloader();
+            needs.run.main.post([=, this] {
+                if (check != latestCheck)
+                    return;
+                isMouseInBootloader = isInBootloader;
+                offer(buildPendingUpdates(products, installedVersions(),
+                                          std::bind_front(&UpdateSteps::obstacleTo, &steps)));
+                Q_EMIT checkCompleted(card.value().isEmpty() ? CheckResult::upToDate : CheckResult::pending, {});
+            });
+        });
     });
+}
+
+void UpdateCenter::failCheck(const QString &reason) { Q_EMIT checkCompleted(CheckResult::failed, reason); }
+
+// A device that is well again needs no more of it, and neither does one that another program has flashed.
+void UpdateCenter::followUnfinishedFlash() {
+    if (steps.isRunning() || !steps.unfinished.product())
+        return;
+    const UsbCentralManager &link = needs.run.link;
+    if (link.isConnected()) {
+        if (steps.unfinished.isOf(link.usbManager.connectedDeviceIdentity().value_or(QString()))) {
+            steps.unfinished.end();
+            WorkFolder::removeAll(needs.worker);
+        }
+        if (!isHosted)
+            offer({});
+    } else if (!unfinishedOffer.isActive()) {
+        unfinishedOffer = needs.run.clock.after(returnTime, needs.run.main, [this] { offerUnfinishedFlash(); });
+    }
+}
+
+void UpdateCenter::offerUnfinishedFlash() {
+    const std::optional<UpdateProduct> flash = steps.unfinished.product();
+    const bool isDeviceAwaited =
+        !needs.run.link.isConnected() && needs.navigation.path().endsWith(ScreenType::bluetoothScan);
+    if (flash && isDeviceAwaited && !steps.isRunning())
+        offer({{*flash}});
 }
 
 InstalledVersions UpdateCenter::installedVersions() const {
@@ -57,28 +124,45 @@ InstalledVersions UpdateCenter::installedVersions() const {
                                                                    : record.androidVersion,
             .firmware = record.firmwareVersion,
             .mouse = record.mouseVersion,
-            .firmwareName = record.firmwareName};
+            .firmwareName = record.firmwareName,
+            .isMouseInBootloader = isMouseInBootloader};
 }
 
 void UpdateCenter::performUpdate() {
-    if (!pending.isEmpty())
-        steps.start(pending.constFirst());
+    if (!pending.products.isEmpty())
+        steps.start(pending.products.constFirst());
 }
 
-void UpdateCenter::offer(const QList<UpdateProduct> &updates) {
+void UpdateCenter::offer(const PendingUpdates &updates) {
     pending = updates;
-    if (pending.isEmpty()) {
+    if (pending.products.isEmpty()) {
         card = QVariantMap();
         return;
     }
+    const auto nameOf = [](const UpdateProduct &product) -> QString {
+        return displayName(product.platform) + " V " + product.version;
+    };
+    const UpdateProduct &first = pending.products.constFirst();
     QStringList upNext;
-    for (const UpdateProduct &product : pending.sliced(1))
-        upNext += displayName(product.platform) + " V " + product.version;
-    const UpdateProduct &first = pending.constFirst();
+    for (const UpdateProduct &product : pending.products.sliced(1))
+        upNext += nameOf(product);
+    if (pending.heldBack)
+        upNext += nameOf(*pending.heldBack) + ", once " + nameOf(pending.products.constLast()) + " is installed";
     card = QVariantMap{{"updateTitle", QString(displayName(first.platform) + " Update Available")},
-                       {"currentVersionLine", currentVersionLine(pending, installedVersions())},
+                       {"currentVersionLine", currentVersionLine(pending.products, installedVersions())},
+                       {"notice", noticeOn(first)},
                        {"version", first.version},
                        {"lastModified", first.lastModified},
                        {"whatsNew", first.whatsNew},
                        {"upNext", upNext}};
+}
+
+QString UpdateCenter::noticeOn(const UpdateProduct &product) const {
+    QStringList sentences;
+    if (steps.unfinished.product() == product)
+        sentences += "This update has begun and must be finished, or the Velmora may not start. Leave its cable in and "
+                     "press UPDATE, as often as it takes.";
+    if (const QString failure = steps.failureOf(product); !failure.isEmpty())
+        sentences += "The last try has failed: " + failure;
+    return sentences.join('\n');
 }

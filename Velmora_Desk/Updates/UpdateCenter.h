@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Base/Listeners.h"
 #include "Updates/Offer/ManifestFetch.h"
-#include "Updates/Offer/PendingUpdates.h"
 #include "Updates/UpdateSteps.h"
 
 #include <QVariantMap>
@@ -21,6 +21,10 @@ public:
 
     explicit UpdateCenter(const UpdateSteps::Needs &needs);
 
+    // Once, when the screens are there: goes on with a flash that has outlived the program, or else clears away what a
+    // sudden end has left.
+    void resume();
+
     // The dialog's screen has come or gone. While it is there, updates are looked for without being asked.
     void appear();
     void disappear();
@@ -28,24 +32,34 @@ public:
     // Ends with `checkCompleted`; of checks that overlap only the last does.
     void checkForUpdates();
     // Makes these the pending updates; the card shows the first.
-    void offer(const QList<UpdateProduct> &updates);
-    const QList<UpdateProduct> &pendingUpdates() const { return pending; }
+    void offer(const PendingUpdates &updates);
+    const QList<UpdateProduct> &pendingUpdates() const { return pending.products; }
     InstalledVersions installedVersions() const;
 
     // Installs the first pending update, unless one runs.
     Q_INVOKABLE void performUpdate();
-    // Until the next check.
+    // Until the next check; an unfinished flash, until something happens on the USB bus.
     Q_INVOKABLE void skip() { offer({}); }
 
     QObject *panels() { return &steps.panels; }
     UpdateSteps steps;
 
 Q_SIGNALS:
-    void checkCompleted(UpdateCenter::CheckResult result);
+    // `failure`: why it has failed, in words for the person.
+    void checkCompleted(UpdateCenter::CheckResult result, const QString &failure);
 
 private:
+    void failCheck(const QString &reason);
+    void followUnfinishedFlash();
+    void offerUnfinishedFlash();
+    QString noticeOn(const UpdateProduct &product) const;
+
     const UpdateSteps::Needs needs;
     ManifestFetch manifest;
-    QList<UpdateProduct> pending;
+    int latestCheck = 0;
+    bool isMouseInBootloader = false; // at that check
+    PendingUpdates pending;
     bool isHosted = false;
+    Subscription busChanges;
+    Timer unfinishedOffer;
 };

@@ -16,7 +16,7 @@ void UpdatePanels::applyUpdaterStatus(const QString &title, const QString &messa
         showOnly(&isDownloadingApk);
     } else {
         updatingMessage = title;
-        updatingSubMessage = title == "Updating..." ? message : QString();
+        updatingSubMessage = title == "Updating..." || title == "Update Failed" ? message : QString();
         showOnly(&showUpdatingDialog);
     }
 }

@@ -9,6 +9,7 @@ class UpdatePanels : public QObject {
     Q_OBJECT
 
     PUBLISHED(bool, isAnyShown, false)
+    PUBLISHED(QString, notice) // that the program quits when this is done
 
     PUBLISHED(bool, isDownloadingApk, false)
     PUBLISHED(QString, downloadSubMessage)

@@ -6,12 +6,19 @@
 #include "Models/Updates.h"
 #include "State/Preferences.h"
 
+#include <QUrl>
+
 #include <condition_variable>
 
 namespace {
 
 constexpr Clock::Duration moment = 100ms; // that a stop may go unnoticed
 
+}
+
+Web::Download UpdateRun::download(const QString &path, const std::function<void(double fraction)> &progress) const {
+    return Web::download(QUrl(product.downloadUrl, QUrl::StrictMode), path, stopToken(), progress,
+                         product.sha256.value_or(QString()));
 }
 
 void UpdateRun::checkCancellation() const {
@@ -26,12 +33,14 @@ void UpdateRun::keepAwake() {
 
 void UpdateRun::beginWriting() {
     keepAwake();
+    upright.emplace("The device is being updated", KeepAwake::ending);
     onMain(
         [this] { hold = needs.quitting.hold("The device is being updated. Velmora Desk quits when that is done."); });
 }
 
 void UpdateRun::endWriting() {
     awake.reset();
+    upright.reset();
     hold.reset();
 }
 
@@ -41,6 +50,10 @@ void UpdateRun::wait(Clock::Duration duration) {
         needs.clock.sleep(std::min(duration, moment));
     }
     checkCancellation();
+}
+
+void UpdateRun::beginFlash() {
+    unfinished.begin(product, needs.link.usbManager.connectedDeviceIdentity().value_or(QString()));
 }
 
 void UpdateRun::post(Queue::Job job) {
@@ -86,8 +99,7 @@ void UpdateRun::requireAccess(DeviceAccess::Identity device) const {
         return;
     logLine("❌ No udev rule gives access to USB vendor ", QString::number(device.vendor, 16));
     throw UpdateError{"The device can't be reached in its update mode. Please install the udev rule 70-velmora.rules "
-                      "that comes with the app, and try again.",
-                      "Update Failed: the udev rule 70-velmora.rules is not installed"};
+                      "that comes with the app, and try again."};
 }
 
 void UpdateRun::requestReboot(const QString &dataType) {

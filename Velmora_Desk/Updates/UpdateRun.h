@@ -2,8 +2,10 @@
 
 #include "Base/Clock.h"
 #include "Platform/Devices/DeviceAccess.h"
+#include "Platform/Network/Download.h"
 #include "Platform/Session/KeepAwake.h"
 #include "State/Quitting.h"
+#include "Updates/UnfinishedFlash.h"
 
 #include <QScopeGuard>
 
@@ -12,7 +14,6 @@
 // Why an update can't go on, in words for the person. Thrown inside an updater, and never out of it.
 struct UpdateError {
     QString description;
-    QString title = "Update Failed"; // often all that the dialog shows of it
 };
 
 // The program is about to end.
@@ -39,9 +40,15 @@ public:
         std::function<bool(DeviceAccess::Identity)> mayOpen = DeviceAccess::isGranted;
     };
 
-    explicit UpdateRun(Needs needs) : needs(std::move(needs)) {}
+    UpdateRun(Needs needs, UpdateProduct product)
+        : needs(std::move(needs)), product(std::move(product)), unfinished(this->needs.preferences) {}
 
     const Needs needs;
+    const UpdateProduct product;
+
+    // Makes what is to be installed the file at `path`.
+    Web::Download download(
+        const QString &path, const std::function<void(double fraction)> &progress = [](double) {}) const;
 
     // Stopping. Each of the waits below throws `UpdateCancelled` once the run has been stopped.
 
@@ -51,12 +58,19 @@ public:
     void checkCancellation() const;
     // Until `endWriting`, the computer doesn't go to sleep.
     void keepAwake();
-    // The point of no return: until `endWriting`, the program doesn't end either.
+    // The point of no return: until `endWriting`, neither the program nor the computer ends.
     void beginWriting();
     // On the main thread, when the updater has returned.
     void endWriting();
 
     void wait(Clock::Duration duration);
+
+    // The flash of a chip, which can be repeated until it has ended well.
+
+    void beginFlash();
+    void endFlash() { unfinished.end(); }
+    // Whether this product's has begun, in this run or an earlier one, and not ended well.
+    bool isRepeated() const { return unfinished.product() == product; }
 
     // The main thread.
 
@@ -81,7 +95,8 @@ public:
 private:
     void setFlag(const char *key, bool value);
 
+    UnfinishedFlash unfinished;
     std::stop_source stopping;
     Quitting::Hold hold; // main thread
-    std::optional<KeepAwake> awake;
+    std::optional<KeepAwake> awake, upright;
 };

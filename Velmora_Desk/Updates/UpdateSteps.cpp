@@ -5,16 +5,17 @@
 #include "Link/UsbCentralManager.h"
 #include "Persistence/DeviceVersionDBManager.h"
 #include "Platform/Files/Bundle.h"
+#include "Platform/Files/Places.h"
 #include "State/AppConstants.h"
-#include "State/InstallationSettings.h"
 #include "State/NavigationManager.h"
 #include "Updates/DeviceApp/DeviceAppUpdate.h"
 #include "Updates/MediaTek/MtkSocFirmwareUpdateService.h"
 #include "Updates/Mouse/MouseFirmwareUpdate.h"
-#include "Updates/Offer/PendingUpdates.h"
 #include "Updates/Program/MacSelfUpdater.h"
 #include "Updates/Rockchip/SocFirmwareUpdateService.h"
+#include "Updates/WorkFolder.h"
 
+#include <QFileInfo>
 #include <QUrl>
 
 namespace {
@@ -29,17 +30,44 @@ void socLogLine(const QString &line) { logLine(name, "SOC: ", line); }
 
 } // namespace
 
-UpdateSteps::UpdateSteps(const Needs &needs) : needs(needs) {
+UpdateSteps::UpdateSteps(const Needs &needs) : unfinished(needs.run.preferences), needs(needs) {
     connect(&needs.run.quitting, &Quitting::due, this, &UpdateSteps::stop);
+    connect(&needs.run.quitting, &Quitting::postponed, this, [this](const QString &reason) { panels.notice = reason; });
     connect(&needs.run.link, &UsbCentralManager::isConnectedChanged, this, [this](bool isConnected) {
         if (isConnected)
             panels.showUSBDialog = false;
     });
 }
 
+QString UpdateSteps::obstacleTo(Component component) const {
+    using enum Component;
+    if (component == program && Bundle::running().isEmpty())
+        return "this copy does not run from an installed bundle";
+    if (component == program && needs.settings.text("updatePublicKey").isEmpty())
+        return "there is no updatePublicKey in the settings";
+    if (component == mouse && !MouseFirmwareUpdate::isBootloaderCommand(bootloaderCommand()))
+        return "the setting mouseBootloaderCommand must hold ten hex digits";
+    if (component == mediaTek && !QFileInfo(Places::installedFile("mtk/mtk")).isExecutable())
+        return "the flashing tool mtk/mtk is not installed";
+    if (component == rockchip && Places::installedFile("upgrade_tool").isEmpty())
+        return "the flashing tool upgrade_tool is not installed";
+    if (component == rockchip && !canRunX64Tools())
+        return "the flashing tool does not run on this processor";
+    return {};
+}
+
+bool UpdateSteps::isFlashing() {
+    const auto isAtWork = [](const char *folder) {
+        return Tool{.workingDirectory = WorkFolder::pathOf(folder)}.isAtWork();
+    };
+    return isAtWork(MtkSocFirmwareUpdateService::sessionFolder) || isAtWork(SocFirmwareUpdateService::toolFolder);
+}
+
 void UpdateSteps::start(const UpdateProduct &product) {
     if (isRunning())
         return;
+    tried = product;
+    failure.clear();
     switch (componentOf(product.platform)) {
     case Component::program:
         return runMacUpdate(product);
@@ -58,11 +86,9 @@ void UpdateSteps::start(const UpdateProduct &product) {
 
 void UpdateSteps::runMacUpdate(const UpdateProduct &product) {
     panels.applyUpdaterStatus("Downloading...", "Downloading the latest app update, please wait...");
-    const QString key = needs.settings.text("updatePublicKey", "updating the app"), bundle = Bundle::running();
+    const QString key = needs.settings.text("updatePublicKey"), bundle = Bundle::running();
     launch(
-        [=, this] {
-            return MacSelfUpdater(*run, bundle, key, statusCallback(), macLogLine).update(product.downloadUrl);
-        },
+        product, [=, this] { return MacSelfUpdater(*run, bundle, key, statusCallback(), macLogLine).update(); },
         [=, this](bool isReplaced) {
             isReplaced ? needs.run.quitting.request() : finishAfter(longPause, product, false);
         });
@@ -70,10 +96,10 @@ void UpdateSteps::runMacUpdate(const UpdateProduct &product) {
 
 void UpdateSteps::runMouseUpdate(const UpdateProduct &product) {
     panels.applyUpdaterStatus("Downloading...", "Downloading the latest Mouse update, please wait...");
-    const QString command = needs.settings.text("mouseBootloaderCommand", "restarting the mouse into its bootloader");
     launch(
-        [=, this] {
-            return MouseFirmwareUpdate(*run, product.downloadUrl, command, statusCallback(), mouseLogLine).runUpdate();
+        product,
+        [=, this, command = bootloaderCommand()] {
+            return MouseFirmwareUpdate(*run, command, statusCallback(), mouseLogLine).runUpdate();
         },
         [=, this](bool success) { finishAfter(shortPause, product, success); });
 }
@@ -81,7 +107,11 @@ void UpdateSteps::runMouseUpdate(const UpdateProduct &product) {
 void UpdateSteps::runMtkSocUpdate(const UpdateProduct &product) {
     panels.showMtk("Preparing update…");
     const auto report = [this](MtkStage stage, const QString &message, double progress) {
-        run->post([=, this] { panels.applyMtkProgress(stage, message, progress); });
+        run->post([=, this] {
+            if (stage == MtkStage::failed)
+                failure = message;
+            panels.applyMtkProgress(stage, message, progress);
+        });
     };
     const auto finishMtkUpdate = [=, this](bool success) {
         finishAfter(shortPause, product, success, [=, this] {
@@ -89,8 +119,9 @@ void UpdateSteps::runMtkSocUpdate(const UpdateProduct &product) {
             returnToDeviceScan();
         });
     };
-    launch([=, this] { return MtkSocFirmwareUpdateService(*run, product.downloadUrl, report, mtkLogLine).runUpdate(); },
-           finishMtkUpdate);
+    launch(
+        product, [=, this] { return MtkSocFirmwareUpdateService(*run, report, mtkLogLine).runUpdate(); },
+        finishMtkUpdate);
 }
 
 void UpdateSteps::runSocUpdate(const UpdateProduct &product) {
@@ -98,7 +129,8 @@ void UpdateSteps::runSocUpdate(const UpdateProduct &product) {
     const auto applySocStatus = [this](const QString &title, const QString &message, bool isRebootRequested) {
         run->post([=, this] {
             if (title != "Update Failed" || !isRebootRequested)
-                return panels.applyUpdaterStatus(title, message);
+                return show(title, message);
+            failure = message;
             socLogLine("🔄 Update failed mid-flow — navigating to BluetoothScanScreen immediately");
             panels.close();
             returnToDeviceScan();
@@ -113,9 +145,7 @@ void UpdateSteps::runSocUpdate(const UpdateProduct &product) {
         });
     };
     launch(
-        [=, this] {
-            return SocFirmwareUpdateService(*run, product.downloadUrl, applySocStatus, socLogLine).runUpdate();
-        },
+        product, [=, this] { return SocFirmwareUpdateService(*run, applySocStatus, socLogLine).runUpdate(); },
         finishSocUpdate);
 }
 
@@ -126,15 +156,15 @@ void UpdateSteps::runAndroidUpdate(const UpdateProduct &product) {
     if (!QUrl(product.downloadUrl, QUrl::StrictMode).isValid())
         return;
     panels.applyUpdaterStatus("Downloading...", "Downloading the latest Velmora Version.");
-    launch([=, this] { return downloadAndSendApk(*run, product, statusCallback()); },
-           [=, this](bool isSent) {
-               if (!panels.showUpdatingDialog) // it has not come as far as the cable
-                   return finishAfter(0s, product, false);
-               if (isSent)
-                   recordAndroidVersion(product.version);
-               panels.applyUpdaterStatus(isSent ? "Velmora Updated Successfully..." : "Update Failed");
-               finishAfter(longPause, product, isSent);
-           });
+    launch(
+        product, [=, this] { return downloadAndSendApk(*run, statusCallback()); },
+        [=, this](bool isSent) {
+            if (isSent) {
+                recordAndroidVersion(product.version);
+                panels.applyUpdaterStatus("Velmora Updated Successfully...");
+            }
+            finishAfter(longPause, product, isSent);
+        });
 }
 
 void UpdateSteps::recordAndroidVersion(const QString &version) {
@@ -147,8 +177,8 @@ void UpdateSteps::recordAndroidVersion(const QString &version) {
     needs.versions.upsertVersions(record);
 }
 
-void UpdateSteps::launch(std::function<bool()> updater, std::function<void(bool)> ended) {
-    run.emplace(needs.run);
+void UpdateSteps::launch(const UpdateProduct &product, std::function<bool()> updater, std::function<void(bool)> ended) {
+    run.emplace(needs.run, product);
     queue.emplace("updater");
     queue->post([=, this] {
         const bool success = updater();
@@ -168,6 +198,7 @@ void UpdateSteps::finishAfter(Clock::Duration pause, const UpdateProduct &produc
         if (isInstalled)
             Q_EMIT installed(product);
         then();
+        Q_EMIT ended();
     });
 }
 
@@ -177,9 +208,13 @@ void UpdateSteps::stop() {
 }
 
 StatusCallback UpdateSteps::statusCallback() {
-    return [this](const QString &title, const QString &message) {
-        run->post([=, this] { panels.applyUpdaterStatus(title, message); });
-    };
+    return [this](const QString &title, const QString &message) { run->post([=, this] { show(title, message); }); };
+}
+
+void UpdateSteps::show(const QString &title, const QString &message) {
+    if (title == "Update Failed")
+        failure = message;
+    panels.applyUpdaterStatus(title, message);
 }
 
 // The scan meets the device anew, also one that has never left: what that said when it came, such as that it is empty,

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "Base/SerialQueue.h"
-#include "Models/Updates.h"
+#include "State/InstallationSettings.h"
+#include "Updates/Offer/PendingUpdates.h"
 #include "Updates/UpdatePanels.h"
 #include "Updates/UpdateRun.h"
 
@@ -13,25 +14,38 @@ class UpdateSteps : public QObject {
 public:
     struct Needs {
         UpdateRun::Needs run;
-        const class InstallationSettings &settings;
+        const InstallationSettings &settings;
         class AppConstants &constants;
         class NavigationManager &navigation;
         class DeviceVersionDBManager &versions;
         class DeviceSync &sync;
+        class UsbBus &usb;
+        Queue &worker;
     };
 
     explicit UpdateSteps(const Needs &needs);
     ~UpdateSteps() override { stop(); }
 
+    // Why this computer can't install it, in words for the console; empty when it can.
+    QString obstacleTo(Component component) const;
+
     // Does nothing while another one runs.
     void start(const UpdateProduct &product);
     bool isRunning() const { return run.has_value(); }
+    // Whether a flashing tool is at work, be it that it has outlived an earlier process of this program.
+    static bool isFlashing();
+
+    // Why the last try to install it has failed; empty when none has.
+    QString failureOf(const UpdateProduct &product) const { return tried == product ? failure : QString(); }
 
     UpdatePanels panels;
+    UnfinishedFlash unfinished;
 
 Q_SIGNALS:
     void updaterEnded();
     void installed(const UpdateProduct &product);
+    // Installed or not, there is room for the next.
+    void ended();
 
 private:
     void runMacUpdate(const UpdateProduct &product);
@@ -40,17 +54,21 @@ private:
     void runSocUpdate(const UpdateProduct &product);
     void runAndroidUpdate(const UpdateProduct &product);
     void recordAndroidVersion(const QString &version);
+    QString bootloaderCommand() const { return needs.settings.text("mouseBootloaderCommand"); }
 
     // `updater` runs on the thread; `ended` gets its result here.
-    void launch(std::function<bool()> updater, std::function<void(bool)> ended);
+    void launch(const UpdateProduct &product, std::function<bool()> updater, std::function<void(bool)> ended);
     // Leaves the last report to be read, then closes the panels and makes way for the next update.
     void finishAfter(
         Clock::Duration pause, const UpdateProduct &product, bool isInstalled, Queue::Job then = [] {});
     void stop();
     StatusCallback statusCallback();
+    void show(const QString &title, const QString &message);
     void returnToDeviceScan();
 
     const Needs needs;
+    UpdateProduct tried; // the last
+    QString failure;
     Timer finishing;
     std::optional<UpdateRun> run;
     std::optional<SerialQueue> queue;

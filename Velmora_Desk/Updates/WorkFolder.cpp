@@ -1,13 +1,32 @@
 #include "Updates/WorkFolder.h"
 
+#include "Base/Text.h"
 #include "Platform/Files/Places.h"
 #include "Updates/UpdateRun.h"
 
 #include <QDir>
 
-WorkFolder::WorkFolder(const QString &name) : path(Places::dataFolder() + '/' + name) { makeEmptyFolder(path); }
+WorkFolder::WorkFolder(const UpdateRun &run, const QString &name) : path(pathOf(name)), run(run) {
+    if (!run.isRepeated() || !QFile::exists(path))
+        makeEmptyFolder(path);
+}
 
-WorkFolder::~WorkFolder() { QDir(path).removeRecursively(); }
+WorkFolder::~WorkFolder() {
+    if (!run.isRepeated())
+        QDir(path).removeRecursively();
+}
+
+QString WorkFolder::pathOf(const QString &name) { return Places::dataFolder() + "/Updating/" + name; }
+
+// Moved away first: by the time that they are deleted, the next update may have begun.
+void WorkFolder::removeAll(Queue &worker) {
+    const QString folders = Places::dataFolder() + "/Updating", rubbish = Places::dataFolder() + "/Updated";
+    if (!QFile::exists(folders) && !QFile::exists(rubbish))
+        return;
+    QDir().mkpath(rubbish);
+    QDir().rename(folders, rubbish + '/' + uuidText(QUuid::createUuid()));
+    worker.post([rubbish] { QDir(rubbish).removeRecursively(); });
+}
 
 void makeEmptyFolder(const QString &path) {
     if (!QDir(path).removeRecursively() || !QDir().mkpath(path))

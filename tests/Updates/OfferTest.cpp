@@ -26,7 +26,7 @@ TEST(PendingUpdates, AreThoseOfTheDevicesChipInTheOrderOfInstalling) {
     const auto pendingWith = [&](const QString &firmware, const QString &name, const QString &others = "1.0") {
         QStringList platforms;
         for (const UpdateProduct &product :
-             buildPendingUpdates(products, {1, true, others, others, firmware, others, name}))
+             buildPendingUpdates(products, {1, true, others, others, firmware, others, name}).products)
             platforms += product.platform;
         return platforms.join(' ');
     };
@@ -35,4 +35,17 @@ TEST(PendingUpdates, AreThoseOfTheDevicesChipInTheOrderOfInstalling) {
     EXPECT_EQ(pendingWith("1.0", " mt_velmora "), "mac mouse SOC_mt");
     EXPECT_EQ(pendingWith("", "MT_Velmora"), "mac mouse android_MT");
     EXPECT_EQ(pendingWith("2.0", "RK", "2.0"), "");
+}
+
+TEST(PendingUpdates, TheDevicesApplicationWaitsOnlyForFirmwareThatCanBeInstalledHere) {
+    const CapturedLog quiet;
+    const QList<UpdateProduct> products = {{.platform = "android_RK", .version = "2.0"},
+                                           {.platform = "soc", .version = "2.0"}};
+    const InstalledVersions installed{.deviceApp = "1.0", .firmware = "1.0"};
+    EXPECT_EQ(buildPendingUpdates(products, installed).heldBack, products[0]);
+
+    const auto withoutTool = [](Component component) -> QString { return component == Component::rockchip ? "x" : ""; };
+    const PendingUpdates pending = buildPendingUpdates(products, installed, withoutTool);
+    EXPECT_EQ(pending.products, products.first(1));
+    EXPECT_FALSE(pending.heldBack);
 }

@@ -33,12 +33,15 @@ protected:
         return eventually([&] { return device.expect(text, 0s); });
     }
 
-    // The device restarts into its loader, is written, and comes back.
-    void flashChip(const QByteArray &rebootMessage) {
+    // The device restarts into its loader.
+    void begin(const QByteArray &rebootMessage) {
         program.click("UPDATE");
         ASSERT_TRUE(deviceGets(rebootMessage));
         device.unplug();
         publish(server, {});
+    }
+    // It has been written, and comes back.
+    void finish() {
         ASSERT_TRUE(program.says("avigating to BluetoothScanScreen"));
         while (device.expect("ConnectedData", 0s)) {
         }
@@ -57,7 +60,7 @@ protected:
 };
 
 TEST_F(UpdatesTest, ThePackageIsOfferedAgainUntilItHasArrivedWhole) {
-    const QByteArray package = noise(3'000'000);
+    const QByteArray package = packageOf(noise(3'000'000));
     startWith({"android_RK", "android_MT"});
     EXPECT_TRUE(program.sees("Current Velmora Version V 1.0"));
     updateInVain("the server answered 404");
@@ -87,12 +90,13 @@ TEST_F(UpdatesTest, ThePackageIsOfferedAgainUntilItHasArrivedWhole) {
 }
 
 TEST_F(UpdatesTest, TheMouseComesFirstAndQuittingWaitsUntilItIsWritten) {
+    installRockchipTool(data);
     const QByteArray image = noise(20 * 256);
     server.answers["/mouse"] = WebServer::page(image);
     startWith({"android_RK", "soc", "mouse"});
     EXPECT_TRUE(program.sees("Mouse Update Available"));
     EXPECT_TRUE(program.sees("Device V 9.0"));
-    EXPECT_TRUE(program.seesNo("Device App V 9.0"));
+    EXPECT_TRUE(program.sees("Device App V 9.0, once Device V 9.0 is installed"));
     program.click("UPDATE");
     ASSERT_TRUE(program.says("Jumping to Bootloader"));
     program.quit(); // gives up waiting on a busy machine
@@ -101,23 +105,57 @@ TEST_F(UpdatesTest, TheMouseComesFirstAndQuittingWaitsUntilItIsWritten) {
     EXPECT_EQ(mouse.flash(), image);
 }
 
-TEST_F(UpdatesTest, ARockchipIsFlashedAndFoundAgain) {
-    installRockchipTool(data);
-    startWith({"soc"});
-    server.answers["/soc"] = cut("the image");
-    updateInVain("Firmware download failed");
-    server.answers["/soc"] = WebServer::page("the image");
-    flashChip("SOCFirmwareData");
-    EXPECT_EQ(contentOf(data + "/flashed"), "the image");
+TEST_F(UpdatesTest, AMouseWhoseFlashWasCutShortGetsItAfterTheNextStart) {
+    const QByteArray image = noise(100 * 256);
+    server.answers["/mouse"] = WebServer::page(image);
+    startWith({"mouse"});
+    program.click("UPDATE");
+    ASSERT_TRUE(program.says("📄 Page 20/100 written"));
+    program.kill();
+    ASSERT_EQ(mouse.mode(), VirtualMouse::Mode::bootloader);
+
+    program.start();
+    EXPECT_TRUE(program.sees("The mouse waits for its firmware"));
+    program.click("UPDATE");
+    EXPECT_TRUE(program.says("📄 Page 20/100 written"));
+    EXPECT_TRUE(program.says("Firmware Update Successful"));
+    EXPECT_EQ(mouse.flash(), image);
 }
 
-TEST_F(UpdatesTest, AMediaTekChipIsFlashedAndFoundAgain) {
-    installMediaTekTool(data);
+TEST_F(UpdatesTest, ARockchipWhoseFlashHasFailedIsFlashedAfterARestartWithoutTheNetworkAndFoundAgain) {
+    installRockchipTool(data, "exit 1");
+    startWith({"soc"});
+    server.answers["/soc"] = cut(rockchipImage);
+    updateInVain("Firmware download failed");
+    server.answers["/soc"] = WebServer::page(rockchipImage);
+    begin("SOCFirmwareData");
+    EXPECT_TRUE(program.sees("Device Update Available"));
+    EXPECT_TRUE(program.quit());
+
+    QFile::remove(data + "/flashed");
+    installRockchipTool(data);
+    server.answers.clear();
+    program.start();
+    program.click("UPDATE");
+    finish();
+    EXPECT_EQ(contentOf(data + "/flashed"), rockchipImage);
+}
+
+TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhile) {
+    installMediaTekTool(data, R"(echo '10 %'; until [ -e "$F/go-on" ]; do sleep 0.05; done)");
     startWith({"soc_MT"}, "MT_Velmora");
     updateInVain("Update failed — navigating");
     server.answers["/soc_MT"] = WebServer::page(zipOf({{"boot.img", "boot"}, {"super.img", "super"}}));
-    flashChip("MTKFirmwareData");
+    begin("MTKFirmwareData");
+    ASSERT_TRUE(program.says("10 %"));
+    program.kill();
+
+    program.start();
+    EXPECT_TRUE(program.sees("Updating device…"));
+    writeFile(data + "/go-on", "");
+    finish();
     EXPECT_EQ(contentOf(data + "/flashed"), "bootsuper");
+    EXPECT_EQ(contentOf(data + "/calls").count("boot.img,"), 1) << "the tool has lived on";
 }
 
 TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnects) {

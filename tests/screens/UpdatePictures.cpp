@@ -17,7 +17,7 @@ UpdatePanels &offering(Stage &stage, const QStringList &platforms) {
                                   .version = "2.4.1",
                                   .whatsNew = {"Smoother scrolling on glass", "Wakes up faster after a long night"},
                                   .lastModified = "14 March 2026"};
-    program.updates.offer(products);
+    program.updates.offer({products});
     return program.updates.steps.panels;
 }
 
@@ -32,23 +32,42 @@ const Pictures pictures = {
      [](Stage &stage) {
          offering(stage, {"mac", "mouse", "soc"});
      }},
+    {"UpdateCard-unfinished",
+     [](Stage &stage) {
+         offering(stage, {"soc"});
+         UpdateCenter &updates = stage.program.updates;
+         const PendingUpdates offered{
+             {{.platform = "soc",
+               .version = "2.4.1",
+               .whatsNew = QStringList(QString("Smoother scrolling on glass,").repeated(30).split(',')),
+               .lastModified = "14 March 2026"}}};
+         updates.steps.unfinished.begin(offered.products[0], {});
+         updates.offer(offered);
+     }},
     {"UpdatePanel-downloading",
      [](Stage &stage) {
          offering(stage, {"soc"})
              .applyUpdaterStatus("Downloading...", "Downloading the latest SOC update... 45% completed");
      }},
     {"UpdatePanel-usb", [](Stage &stage) { offering(stage, {"soc"}).requireUsb(); }},
-    {"UpdatePanel-failed", [](Stage &stage) { offering(stage, {"mouse"}).applyUpdaterStatus("Update Failed"); }},
+    {"UpdatePanel-failed",
+     [](Stage &stage) { offering(stage, {"mouse"}).applyUpdaterStatus("Update Failed", "No space left on device"); }},
     {"UpdatePanel-waiting",
      [](Stage &stage) { offering(stage, {"soc_MT"}).applyMtkProgress(MtkStage::waitingForDevice, {}, -1); }},
     {"UpdatePanel-flashing",
      [](Stage &stage) {
          offering(stage, {"soc_MT"})
              .applyMtkProgress(MtkStage::flashing, "Updating device… don’t disconnect the cable", 0.456);
+         stage.program.updates.steps.panels.notice =
+             "The device is being updated. Velmora Desk quits when that is done.";
      }},
     {"AboutProductScreen", [](Stage &stage) { about(stage); }},
     {"AboutProductScreen-loading", [](Stage &stage) { about(stage).isLoading = true; }},
     {"AboutProductScreen-upToDate", [](Stage &stage) { about(stage).showNoUpdateDialog = true; }},
+    {"AboutProductScreen-notChecked",
+     [](Stage &stage) {
+         about(stage).checkFailure = "There is no address to ask: the setting updateManifestAddress is empty.";
+     }},
     {"AboutProductScreen-offline", [](Stage &stage) { about(stage).showInternetDialog = true; }},
 };
 

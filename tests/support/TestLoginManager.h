@@ -42,6 +42,9 @@ public:
     // Somebody has asked for the session, and hears of everything from now on.
     bool isFollowed = false;
 
+    // Against what the latest lock holds.
+    QString heldUp;
+
     // Somebody holds the lock that keeps the computer from sleeping.
     bool isKeptAwake() const {
         pollfd end{.fd = lock.fileDescriptor()};
@@ -52,6 +55,7 @@ public Q_SLOTS:
     QDBusUnixFileDescriptor Inhibit(const QString &what, const QString &, const QString &, const QString &mode) {
         int ends[2];
         QDBusUnixFileDescriptor given;
+        heldUp = what;
         if (what.contains("sleep") && mode == "block" && pipe(ends) == 0) {
             lock.giveFileDescriptor(ends[0]);
             given.giveFileDescriptor(ends[1]);

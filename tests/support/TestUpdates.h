@@ -37,6 +37,10 @@ inline QByteArray zipOf(std::initializer_list<std::pair<QString, QByteArray>> fi
     return contentOf(folder.path() + "/.zip");
 }
 
+// A package as the device takes it, and an image as a Rockchip does.
+inline QByteArray packageOf(const QByteArray &content) { return zipOf({{"AndroidManifest.xml", ""}, {"x", content}}); }
+constexpr auto rockchipImage = "RKFW and the rest";
+
 // An answer that breaks off in the middle.
 inline QByteArray cut(const QByteArray &content) { return WebServer::page(content).chopped(content.size() / 2); }
 

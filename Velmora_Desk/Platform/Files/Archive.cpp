@@ -115,6 +115,20 @@ private:
 
 } // namespace
 
+bool isInArchive(const QString &name, const QString &archive) {
+    if (!library())
+        return false;
+    const std::unique_ptr<::archive, decltype(&archive_read_free)> reader(LIB(archive_read_new)(),
+                                                                          LIB(archive_read_free));
+    LIB(archive_read_support_format_zip)(reader.get());
+    archive_entry *entry;
+    if (LIB(archive_read_open_filename)(reader.get(), QFile::encodeName(archive), pieceSize) == ARCHIVE_OK)
+        while (LIB(archive_read_next_header)(reader.get(), &entry) == ARCHIVE_OK)
+            if (name == QFile::decodeName(LIB(archive_entry_pathname)(entry)))
+                return true;
+    return false;
+}
+
 QString unpackArchive(const QString &archive, const QString &folder, std::stop_token stop) {
     if (!library())
         return "libarchive is not installed";

@@ -5,22 +5,30 @@
 #include <functional>
 #include <stop_token>
 
-// Another program, run for what it prints.
+// Another program, run for what it prints. It needs nothing of this one, and so goes on when that crashes or is killed.
 struct Tool {
     QString program;
-    QString workingDirectory;
+    QString workingDirectory; // its output lies there too; for one run at a time
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
 
     struct Result {
-        int exitCode = -1;   // also when a signal has ended it
+        int exitCode = -1;   // also when a signal has ended it; 0 where nobody has heard it
         QString launchError; // empty when it has run
     };
 
     // Waits for its end, however long that takes: not on the main thread. `onLine` gets each line of its output and its
     // errors that isn't empty, whole; a carriage return ends a line too. Nothing but `stop` ends it early, not even the
-    // Ctrl-C that is meant for this program.
+    // Ctrl-C that is meant for this program. Where one is at work already, this begins no other, but hears that one out
+    // from its first line.
     Result run(const QStringList &arguments, const std::function<void(const QString &line)> &onLine,
                std::stop_token stop = {}) const;
+
+    // Whether what was run in this folder hasn't ended, be it that an earlier process of this program has begun it.
+    bool isAtWork() const;
+
+private:
+    QString outputFile() const { return workingDirectory + "/output"; }
+    QString groupFile() const { return workingDirectory + "/process-group"; }
 };
 
 // Whether this computer runs programs that were built for x86-64.

@@ -3,9 +3,35 @@
 #include "Base/Log.h"
 #include "Platform/DBus.h"
 
-KeepAwake::KeepAwake(const QString &reason)
+#include <QDBusObjectPath>
+
+namespace {
+
+constexpr auto portal = "org.freedesktop.portal.Desktop";
+constexpr uint loggingOut = 1;
+
+// Not every desktop has a say in that.
+std::shared_ptr<void> stayLoggedIn(const QString &reason) {
+    const QDBusConnection bus = QDBusConnection::sessionBus();
+    const QString request = DBus::ask(bus, portal, "/org/freedesktop/portal/desktop", "org.freedesktop.portal.Inhibit",
+                                      "Inhibit", {QString(), loggingOut, QVariantMap{{"reason", reason}}})
+                                .value<QDBusObjectPath>()
+                                .path();
+    const auto close = [=](void *) {
+        bus.send(DBus::methodCall(portal, request, "org.freedesktop.portal.Request", "Close", {}));
+    };
+    return request.isEmpty() ? nullptr : std::shared_ptr<void>(nullptr, close);
+}
+
+} // namespace
+
+KeepAwake::KeepAwake(const QString &reason, Against against)
     : lock(DBus::ask(QDBusConnection::systemBus(), "org.freedesktop.login1", "/org/freedesktop/login1",
-                     "org.freedesktop.login1.Manager", "Inhibit", {"sleep:idle", "Velmora Desk", reason, "block"})) {
+                     "org.freedesktop.login1.Manager", "Inhibit",
+                     {against == ending ? "sleep:idle:shutdown:handle-lid-switch" : "sleep:idle", "Velmora Desk",
+                      reason, "block"})) {
     if (!lock.isValid())
         logLine("⚠️ The computer can't be kept awake (", reason, ")");
+    if (against == ending)
+        login = stayLoggedIn(reason);
 }

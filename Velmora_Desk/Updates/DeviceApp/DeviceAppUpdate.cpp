@@ -2,8 +2,8 @@
 
 #include "Base/Log.h"
 #include "Link/UsbCentralManager.h"
+#include "Platform/Files/Archive.h"
 #include "Platform/Files/Places.h"
-#include "Platform/Network/Download.h"
 #include "Updates/WorkFolder.h"
 
 namespace {
@@ -12,20 +12,25 @@ constexpr auto androidAppId = "com.quelbrin.velmora";
 
 }
 
-bool downloadAndSendApk(UpdateRun &run, const UpdateProduct &product, const StatusCallback &statusCallback) {
+bool downloadAndSendApk(UpdateRun &run, const StatusCallback &statusCallback) {
     try {
         const QString folder = Places::dataFolder() + "/ZentrikApps", package = folder + '/' + androidAppId + ".apk";
         makeEmptyFolder(folder);
-        const QUrl url(product.downloadUrl, QUrl::StrictMode);
-        if (const QString error = Web::download(url, package, run.stopToken()).error; !error.isEmpty())
+        if (const QString error = run.download(package).error; !error.isEmpty())
             throw UpdateError{error};
+        if (!isInArchive("AndroidManifest.xml", package))
+            throw UpdateError{"what the server sent is no package for the device"};
 
         statusCallback("Updating...", "Updating the Velmora Please don't disconnect the wire");
-        return run.await([=, &link = run.needs.link](const auto &done) {
-            link.usbManager.sendApk(package, product.version, product.lastModified, done);
+        const bool isSent = run.await([&](const auto &done) {
+            run.needs.link.usbManager.sendApk(package, run.product.version, run.product.lastModified, done);
         });
+        if (!isSent)
+            throw UpdateError{"The package did not reach the device."};
+        return true;
     } catch (const UpdateError &error) {
         logLine("#####-----ForceUpdateDialogView----❌ APK update failed: ", error.description);
+        statusCallback("Update Failed", error.description);
         return false;
     }
 }

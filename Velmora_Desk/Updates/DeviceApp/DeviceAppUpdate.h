@@ -1,8 +1,7 @@
 #pragma once
 
-#include "Models/Updates.h"
 #include "Updates/UpdateRun.h"
 
 // Downloads the package of the device's application, keeps it as the only one here, and sends it to the device. True
-// when all of it has gone over the cable; the device doesn't answer. The one report comes between the two.
-bool downloadAndSendApk(UpdateRun &run, const UpdateProduct &product, const StatusCallback &statusCallback);
+// when all of it has gone over the cable; the device doesn't answer.
+bool downloadAndSendApk(UpdateRun &run, const StatusCallback &statusCallback);

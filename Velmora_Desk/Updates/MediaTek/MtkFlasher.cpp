@@ -1,5 +1,7 @@
 #include "Updates/MediaTek/MtkFlasher.h"
 
+#include "Base/Files.h"
+
 #include <QFileInfo>
 #include <QRegularExpression>
 
@@ -29,7 +31,10 @@ bool MtkFlasher::flashDevice() {
     steps = buildSteps();
     run.keepAwake();
     reportWaiting();
-    for (stepIndex = 0; stepIndex < steps.size(); ++stepIndex) {
+    // A tool that has outlived this program is at the step that was noted for it.
+    const QString stepFile = tool.workingDirectory + "/step";
+    for (stepIndex = tool.isAtWork() ? contentOf(stepFile).toInt() : 0; stepIndex < steps.size(); ++stepIndex) {
+        saveFile(stepFile, QByteArray::number(stepIndex));
         const MtkStep &step = steps[stepIndex];
         logCallback(QString("── Step %1/%2: %3").arg(stepIndex + 1).arg(steps.size()).arg(step.label));
         const int exitCode = runMtk(step.args);

@@ -3,10 +3,9 @@
 #include "Link/UsbCentralManager.h"
 #include "Platform/Files/Archive.h"
 #include "Platform/Files/Places.h"
-#include "Platform/Network/Download.h"
 #include "Updates/WorkFolder.h"
 
-#include <QFileInfo>
+#include <QDir>
 
 namespace {
 
@@ -15,10 +14,9 @@ constexpr auto reason = "mtkSoc";
 
 } // namespace
 
-MtkSocFirmwareUpdateService::MtkSocFirmwareUpdateService(UpdateRun &run, const QString &firmwareUrl,
-                                                         MtkStatusCallback statusCallback, LogCallback logCallback)
-    : run(run), firmwareUrl(firmwareUrl), statusCallback(std::move(statusCallback)),
-      logCallback(std::move(logCallback)) {}
+MtkSocFirmwareUpdateService::MtkSocFirmwareUpdateService(UpdateRun &run, MtkStatusCallback statusCallback,
+                                                         LogCallback logCallback)
+    : run(run), statusCallback(std::move(statusCallback)), logCallback(std::move(logCallback)) {}
 
 bool MtkSocFirmwareUpdateService::runUpdate() {
     try {
@@ -27,11 +25,15 @@ bool MtkSocFirmwareUpdateService::runUpdate() {
             return fail("Flasher missing from app");
         run.requireAccess(downloadMode);
 
-        const WorkFolder work("ZentrikFirmware/MT");
-        const QString archive = downloadZip(work);
+        const WorkFolder work(run, "ZentrikFirmware/MT");
+        const QString package = work.file("extracted");
+        const bool isAtHand = QFile::exists(package); // from an earlier try
+        const QString archive = isAtHand ? QString() : downloadZip(work);
         const auto updating = run.raiseFlag("isMtSocUpdating");
         statusCallback(Stage::extracting, "Preparing firmware…", -1);
-        const QString folder = findFirmwareFolder(extractArchive(archive, work));
+        if (!isAtHand)
+            extractArchive(archive, package);
+        const QString folder = findFirmwareFolder(package);
         if (folder.isEmpty())
             return fail("Firmware files not found in the package");
         PartitionPlan plan = buildPartitionPlan(folder, logCallback);
@@ -47,13 +49,12 @@ bool MtkSocFirmwareUpdateService::runUpdate() {
 }
 
 QString MtkSocFirmwareUpdateService::downloadZip(const WorkFolder &work) {
-    const QUrl url(firmwareUrl, QUrl::StrictMode);
-    if (!url.isValid())
+    if (!QUrl(run.product.downloadUrl, QUrl::StrictMode).isValid())
         throw UpdateError{"Bad firmware URL"};
     const auto report = [this](double done) { statusCallback(Stage::downloading, "Downloading firmware…", done); };
     report(0);
     const QString archive = work.file("firmware.zip");
-    const Web::Download download = Web::download(url, archive, run.stopToken(), report);
+    const Web::Download download = run.download(archive, report);
     if (download.refusedStatus)
         throw UpdateError{QString("Download failed (HTTP %1)").arg(download.refusedStatus)};
     if (!download.error.isEmpty())
@@ -61,17 +62,18 @@ QString MtkSocFirmwareUpdateService::downloadZip(const WorkFolder &work) {
     return archive;
 }
 
-QString MtkSocFirmwareUpdateService::extractArchive(const QString &archive, const WorkFolder &work) {
-    const QString folder = work.file("extracted");
-    makeEmptyFolder(folder);
-    if (const QString error = unpackArchive(archive, folder, run.stopToken()); !error.isEmpty())
+// `folder` appears only when all of it is there.
+void MtkSocFirmwareUpdateService::extractArchive(const QString &archive, const QString &folder) {
+    const QString incomplete = folder + ".part";
+    makeEmptyFolder(incomplete);
+    if (const QString error = unpackArchive(archive, incomplete, run.stopToken()); !error.isEmpty())
         throw UpdateError{"Extract failed: " + error};
     QFile::remove(archive); // the raw images need the room
-    return folder;
+    QDir().rename(incomplete, folder);
 }
 
 bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const PartitionPlan &plan) {
-    const WorkFolder session("mtk-session");
+    const WorkFolder session(run, sessionFolder);
     Tool tool{toolPath, session.path};
     const QString libraries = tool.environment.value("LD_LIBRARY_PATH"), toolFolder = QFileInfo(toolPath).path();
     tool.environment.insert("LD_LIBRARY_PATH",
@@ -81,9 +83,15 @@ bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const Partit
     UsbCentralManager &link = run.needs.link;
     run.onMain([&link] { link.setFirmwareUpdating(reason); });
     const auto resume = qScopeGuard([&] { run.post([&link] { link.resumeAfterFirmwareUpdate(reason); }); });
-    requestFlashMode();
+    if (!tool.isAtWork()) {
+        run.beginFlash();
+        requestFlashMode();
+    }
     run.onMain([&link] { link.releaseForFlasher(reason); });
-    return MtkFlasher(run, tool, plan, statusCallback, logCallback).flashDevice();
+    const bool isFlashed = MtkFlasher(run, tool, plan, statusCallback, logCallback).flashDevice();
+    if (isFlashed)
+        run.endFlash();
+    return isFlashed;
 }
 
 void MtkSocFirmwareUpdateService::requestFlashMode() {

@@ -10,20 +10,21 @@ class MtkSocFirmwareUpdateService {
 public:
     using Stage = MtkStage;
 
-    MtkSocFirmwareUpdateService(UpdateRun &run, const QString &firmwareUrl, MtkStatusCallback statusCallback,
-                                LogCallback logCallback);
+    MtkSocFirmwareUpdateService(UpdateRun &run, MtkStatusCallback statusCallback, LogCallback logCallback);
 
     bool runUpdate();
 
+    // In which the tool is run.
+    static constexpr auto sessionFolder = "mtk-session";
+
 private:
     QString downloadZip(const WorkFolder &work);
-    QString extractArchive(const QString &archive, const WorkFolder &work);
+    void extractArchive(const QString &archive, const QString &folder);
     bool handOver(const QString &toolPath, const PartitionPlan &plan);
     void requestFlashMode();
     bool fail(const QString &message);
 
     UpdateRun &run;
-    const QString firmwareUrl;
     const MtkStatusCallback statusCallback;
     const LogCallback logCallback;
 };

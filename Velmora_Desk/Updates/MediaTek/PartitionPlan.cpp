@@ -117,14 +117,17 @@ PartitionPlan buildPartitionPlan(const QString &folder, const LogCallback &logCa
 
 void expandSparseImages(PartitionPlan &plan, const QString &rawFolder, const LogCallback &logCallback,
                         std::stop_token stop) {
-    makeEmptyFolder(rawFolder);
+    QDir().mkpath(rawFolder);
     for (PartitionPlan::Entry &entry : plan.queue) {
         if (!isSparseImage(entry.file))
             continue;
         const QString name = QFileInfo(entry.file).fileName(), rawName = name + ".raw.img";
         const QString rawFile = rawFolder + '/' + rawName;
-        logCallback("Expanding sparse image " + name + "…");
-        expandSparseImage(entry.file, rawFile, stop);
+        if (!QFile::exists(rawFile)) {
+            logCallback("Expanding sparse image " + name + "…");
+            expandSparseImage(entry.file, rawFile + ".part", stop);
+            QFile::rename(rawFile + ".part", rawFile);
+        }
         entry.file = rawFile;
         entry.size = QFileInfo(rawFile).size();
         logCallback("  -> " + rawName + ": " + QString::number(entry.size) + " bytes");

@@ -25,7 +25,7 @@ QString findFirmwareFolder(const QString &unpacked);
 // out of the folder, or that the flashing tool would take for something else.
 PartitionPlan buildPartitionPlan(const QString &folder, const LogCallback &logCallback);
 
-// Puts a raw image in `rawFolder` in the place of each sparse one. Throws `UpdateError`.
+// Puts a raw image in `rawFolder` in the place of each sparse one, unless it is there already. Throws `UpdateError`.
 void expandSparseImages(PartitionPlan &plan, const QString &rawFolder, const LogCallback &logCallback,
                         std::stop_token stop = {});
 

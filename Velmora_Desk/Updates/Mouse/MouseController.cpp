@@ -25,6 +25,11 @@ const Hid::Interface *chooseInterface(const QList<Hid::Interface> &interfaces) {
 
 } // namespace
 
+bool MouseController::isInBootloader() {
+    return std::ranges::any_of(Hid::interfaces(),
+                               [](const auto &each) { return each.vendor == DFU_VID && each.product == DFU_PID; });
+}
+
 void MouseController::logConnectedHIDDevices() const {
     const QList<Hid::Interface> interfaces = Hid::interfaces();
     for (const Hid::Interface &each : interfaces)

@@ -11,6 +11,9 @@ public:
 
     explicit MouseController(LogCallback logCallback) : logCallback(std::move(logCallback)) {}
 
+    // Whether there is one that has no firmware that works. Not on the main thread.
+    static bool isInBootloader();
+
     void logConnectedHIDDevices() const;
 
     // Opens the interface that takes commands, in place of one that is open.

@@ -1,6 +1,5 @@
 #include "Updates/Mouse/MouseFirmwareUpdate.h"
 
-#include "Platform/Network/Download.h"
 #include "Updates/Mouse/MouseFirmwareUpdateError.h"
 #include "Updates/WorkFolder.h"
 
@@ -33,15 +32,21 @@ QByteArray flashReport(quint8 command, quint32 address, quint8 mode, const QByte
     return report.replace(8, bytes.size(), bytes);
 }
 
+// As an error page is, whatever the server calls it. The firmware's own form is known to its maker alone.
+bool isText(const QByteArray &bytes) {
+    return std::ranges::all_of(bytes.first(std::min<qsizetype>(bytes.size(), FLASH_PAGE_SIZE)),
+                               [](char byte) { return uchar(byte) >= ' ' || isspace(byte); });
+}
+
 QByteArray pageReport(int page, const QByteArray &bytes) { return flashReport(0x81, addressOf(page), 0x40, bytes); }
 QByteArray terminatorReport(int pageCount) { return flashReport(0xFF, addressOf(pageCount), 0x18); }
 
 } // namespace
 
-MouseFirmwareUpdate::MouseFirmwareUpdate(UpdateRun &run, const QString &firmwareUrl, const QString &bootloaderCommand,
+MouseFirmwareUpdate::MouseFirmwareUpdate(UpdateRun &run, const QString &bootloaderCommand,
                                          StatusCallback statusCallback, LogCallback logCallback)
-    : run(run), firmwareUrl(firmwareUrl), bootloaderCommand(bootloaderCommand),
-      statusCallback(std::move(statusCallback)), logCallback(std::move(logCallback)) {}
+    : run(run), bootloaderCommand(bootloaderCommand), statusCallback(std::move(statusCallback)),
+      logCallback(std::move(logCallback)) {}
 
 bool MouseFirmwareUpdate::runUpdate() {
     try {
@@ -57,19 +62,19 @@ bool MouseFirmwareUpdate::runUpdate() {
         statusCallback("Update Cancelled", cancellation.description);
     } catch (const UpdateError &error) {
         logCallback("❌ " + error.description);
-        statusCallback(error.title, error.description);
+        statusCallback("Update Failed", error.description);
     }
     return false;
 }
 
 QByteArray MouseFirmwareUpdate::downloadFirmware() {
     logCallback("⬇ Downloading Mouse firmware...");
-    const QUrl url(firmwareUrl, QUrl::StrictMode);
+    const QUrl url(run.product.downloadUrl, QUrl::StrictMode);
     if (!url.isValid())
         throw downloadFailed("Invalid firmware URL");
-    const WorkFolder folder("DownloadedMouseFirmware");
+    const WorkFolder folder(run, "DownloadedMouseFirmware");
     const QString firmwarePath = folder.file(Web::fileNameOf(url, "mouse_firmware.bin"));
-    const Web::Download download = Web::download(url, firmwarePath, run.stopToken());
+    const Web::Download download = run.download(firmwarePath);
     run.checkCancellation();
     if (!download.error.isEmpty())
         throw download.refusedStatus ? downloadFailed("Bad server response") : UpdateError{download.error};
@@ -80,6 +85,8 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
     const QByteArray firmware = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
     if (firmware.isEmpty() || firmware.size() != file.size())
         throw firmwareFileMissing();
+    if (isText(firmware))
+        throw downloadFailed("what the server sent is no firmware image");
     return firmware;
 }
 
@@ -123,9 +130,13 @@ void MouseFirmwareUpdate::waitForDevice() {
     logCallback(isInApp ? "✅ Device detected in APP mode" : "✅ Device detected in DFU mode");
 }
 
-void MouseFirmwareUpdate::jumpToBootloader() {
+bool MouseFirmwareUpdate::isBootloaderCommand(const QString &text) {
     static const QRegularExpression fiveBytes(R"(\A[0-9A-Fa-f]{10}\z)");
-    if (!fiveBytes.match(bootloaderCommand).hasMatch())
+    return fiveBytes.match(text).hasMatch();
+}
+
+void MouseFirmwareUpdate::jumpToBootloader() {
+    if (!isBootloaderCommand(bootloaderCommand))
         throw bootloaderCommandMissing();
     run.requireAccess({MouseController::DFU_VID, MouseController::DFU_PID});
     logCallback("➡ Jumping to Bootloader (DFU)...");

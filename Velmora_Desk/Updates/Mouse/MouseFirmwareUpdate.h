@@ -7,10 +7,12 @@
 class MouseFirmwareUpdate {
 public:
     // `bootloaderCommand`: the five bytes, in hex, that make the running firmware restart into the bootloader.
-    MouseFirmwareUpdate(UpdateRun &run, const QString &firmwareUrl, const QString &bootloaderCommand,
-                        StatusCallback statusCallback, LogCallback logCallback);
+    MouseFirmwareUpdate(UpdateRun &run, const QString &bootloaderCommand, StatusCallback statusCallback,
+                        LogCallback logCallback);
 
     bool runUpdate();
+
+    static bool isBootloaderCommand(const QString &text);
 
 private:
     QByteArray downloadFirmware();
@@ -24,7 +26,7 @@ private:
     void readPageStatus(int page, int pageCount);
 
     UpdateRun &run;
-    const QString firmwareUrl, bootloaderCommand;
+    const QString bootloaderCommand;
     const StatusCallback statusCallback;
     const LogCallback logCallback;
     MouseController controller{logCallback};

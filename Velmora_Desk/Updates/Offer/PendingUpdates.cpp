@@ -40,7 +40,8 @@ QString displayName(const QString &platform) {
     return names.value(componentOf(platform), platform.toUpper());
 }
 
-QList<UpdateProduct> buildPendingUpdates(const QList<UpdateProduct> &products, const InstalledVersions &installed) {
+PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const InstalledVersions &installed,
+                                   const std::function<QString(Component)> &obstacleTo) {
     const bool isFallback = installed.firmwareName.trimmed().isEmpty();
     const QString firmwareName = isFallback ? "RK" : installed.firmwareName.trimmed();
     const bool isMediaTek = firmwareName.compare("MT_Velmora", Qt::CaseInsensitive) == 0;
@@ -59,9 +60,14 @@ QList<UpdateProduct> buildPendingUpdates(const QList<UpdateProduct> &products, c
         if (product && subject)
             logLine(name, subject, " Version---> local: ", current.isEmpty() ? "(none)" : current,
                     " | server: ", product->version);
-        if (product && isNewVersion(product->version, current, key))
+        const bool isNeeded = key == "mouse" && installed.isMouseInBootloader;
+        if (!product || (!isNeeded && !isNewVersion(product->version, current, key)))
+            return product.has_value();
+        if (const QString obstacle = isNeeded ? QString() : obstacleTo(componentOf(key)); !obstacle.isEmpty())
+            logLine(name, "⏭️ ", displayName(key), " V ", product->version, " is not offered: ", obstacle);
+        else
             pending += *product;
-        return product.has_value();
+        return true;
     };
     consider("mac", installed.program, nullptr);
     consider(androidKey, localAndroidVersion, "Android");
@@ -71,10 +77,11 @@ QList<UpdateProduct> buildPendingUpdates(const QList<UpdateProduct> &products, c
     logLine(name, "Update Count---> ", pending.size());
 
     // The device's application needs the newest system beneath it.
-    if (std::ranges::any_of(pending, isForChip))
-        pending.removeIf([](const auto &product) { return componentOf(product.platform) == Component::deviceApp; });
     std::ranges::sort(pending, {}, platformRank);
-    return pending;
+    const bool isWaiting =
+        std::ranges::any_of(pending, isForChip) && componentOf(pending.constLast().platform) == Component::deviceApp;
+    const auto heldBack = isWaiting ? std::optional(pending.takeLast()) : std::nullopt;
+    return {pending, heldBack};
 }
 
 QString currentVersionLine(const QList<UpdateProduct> &pending, const InstalledVersions &installed) {
@@ -84,6 +91,8 @@ QString currentVersionLine(const QList<UpdateProduct> &pending, const InstalledV
     case Component::program:
         return "Current Zentrik App Version V " + installed.program;
     case Component::mouse:
+        if (installed.isMouseInBootloader)
+            return "The mouse waits for its firmware";
         return "Current Mouse Version V " + installed.mouse.trimmed();
     case Component::rockchip:
     case Component::mediaTek:

@@ -2,6 +2,8 @@
 
 #include "Models/Updates.h"
 
+#include <functional>
+
 // What a manifest's `platform` stands for, in the order of installing.
 enum class Component { program, mouse, rockchip, mediaTek, deviceApp, unknown };
 Component componentOf(const QString &platform);
@@ -14,11 +16,20 @@ struct InstalledVersions {
     qint64 userId = 0;
     bool hasRecord = false; // the device has told them for this user
     QString program, deviceApp, firmware, mouse;
-    QString firmwareName; // tells the family of the chip
+    QString firmwareName;             // tells the family of the chip
+    bool isMouseInBootloader = false; // it has no firmware that works, whatever version it once reported
 };
 
-// Those of the products that are newer than what is installed, in the order in which they must be installed.
-QList<UpdateProduct> buildPendingUpdates(const QList<UpdateProduct> &products, const InstalledVersions &installed);
+struct PendingUpdates {
+    // Those of the products that are newer than what is installed, in the order in which they must be installed.
+    QList<UpdateProduct> products;
+    // The device's application, while it waits for the chip's firmware.
+    std::optional<UpdateProduct> heldBack;
+};
+// `obstacleTo` says why a component can't be installed on this computer; nothing when it can.
+PendingUpdates buildPendingUpdates(
+    const QList<UpdateProduct> &products, const InstalledVersions &installed,
+    const std::function<QString(Component)> &obstacleTo = [](Component) { return QString(); });
 
 // The line below the title of the card that offers the first of them.
 QString currentVersionLine(const QList<UpdateProduct> &pending, const InstalledVersions &installed);

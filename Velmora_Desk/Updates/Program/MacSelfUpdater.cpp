@@ -3,9 +3,9 @@
 #include "Base/Text.h"
 #include "Platform/Files/Archive.h"
 #include "Platform/Files/Bundle.h"
-#include "Platform/Network/Download.h"
 #include "Platform/Programs/Tool.h"
 #include "Platform/Session/SingleInstance.h"
+#include "Updates/Offer/Versions.h"
 #include "Updates/WorkFolder.h"
 
 #include <QDir>
@@ -25,13 +25,6 @@ UpdateError appNotFoundInImage() { return {"No .app bundle found inside the down
 UpdateError relaunchFailed() { return {"Could not relaunch the updated app"}; }
 } // namespace UpdaterError
 
-// Also those of an update that was cut short.
-void removeStagedCopies(const QDir &folder) {
-    for (const QString &name :
-         folder.entryList({stagingPrefix + QString("*.app")}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
-        QDir(folder.filePath(name)).removeRecursively();
-}
-
 } // namespace
 
 MacSelfUpdater::MacSelfUpdater(UpdateRun &run, const QString &installed, const QString &publicKey,
@@ -39,10 +32,17 @@ MacSelfUpdater::MacSelfUpdater(UpdateRun &run, const QString &installed, const Q
     : run(run), installed(installed), publicKey(publicKey), statusCallback(std::move(statusCallback)),
       logCallback(std::move(logCallback)) {}
 
-bool MacSelfUpdater::update(const QString &address) {
-    const QUrl url(address, QUrl::StrictMode);
+void MacSelfUpdater::removeStagedCopies(const QString &installed) {
+    const QDir folder = QFileInfo(installed).dir();
+    for (const QString &name :
+         folder.entryList({stagingPrefix + QString("*.app")}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
+        QDir(folder.filePath(name)).removeRecursively();
+}
+
+bool MacSelfUpdater::update() {
+    const QUrl url(run.product.downloadUrl, QUrl::StrictMode);
     if (!url.isValid()) {
-        logCallback("❌ Bad URL: " + address);
+        logCallback("❌ Bad URL: " + run.product.downloadUrl);
         statusCallback("Update Failed", "The update link was invalid.");
         return false;
     }
@@ -68,7 +68,7 @@ bool MacSelfUpdater::update(const QString &address) {
 void MacSelfUpdater::install(const QUrl &url) {
     statusCallback("Downloading...", "Downloading the latest app update, please wait...");
     logCallback("⬇️ Downloading update from " + url.toString());
-    const WorkFolder downloads("QuelbrinUpdate"), mountPoint("QuelbrinMount");
+    const WorkFolder downloads(run, "QuelbrinUpdate"), mountPoint(run, "QuelbrinMount");
     const QString image = download(url, downloads);
     logCallback("✅ Downloaded to " + image);
     verifySignature(url, image);
@@ -92,7 +92,7 @@ QString MacSelfUpdater::download(const QUrl &url, const WorkFolder &folder) {
                        QString("Downloading the latest app update... %1% completed").arg(int(done * 100)));
     };
     const QString image = folder.file(Web::fileNameOf(url, "update.dmg"));
-    if (const QString error = Web::download(url, image, run.stopToken(), report).error; !error.isEmpty())
+    if (const QString error = run.download(image, report).error; !error.isEmpty())
         throw UpdaterError::downloadFailed(error);
     report(1);
     return image;
@@ -105,8 +105,8 @@ void MacSelfUpdater::verifySignature(QUrl url, const QString &image) {
         throw UpdaterError::copyFailed("the image has no signature: " + error);
 
     QStringList complaints;
-    const Tool::Result result = Tool{"minisign"}.run({"-V", "-P", publicKey, "-m", image, "-x", signature},
-                                                     [&](const QString &line) { complaints += line; });
+    const Tool::Result result = Tool{"minisign", QFileInfo(image).path()}.run(
+        {"-V", "-P", publicKey, "-m", image, "-x", signature}, [&](const QString &line) { complaints += line; });
     if (!result.launchError.isEmpty())
         throw UpdaterError::copyFailed("minisign does not start: " + result.launchError);
     if (result.exitCode != 0)
@@ -126,6 +126,9 @@ QString MacSelfUpdater::findAppBundle(const WorkFolder &mountPoint) {
     const QString bundle = mountPoint.file(names.first());
     if (const QFileInfo program(Bundle::programIn(bundle)); !program.isFile() || !program.isExecutable())
         throw UpdaterError::copyFailed("the new bundle holds no program");
+    if (const QString fresh = Bundle::versionOf(bundle), present = Bundle::versionOf(installed);
+        !isNewVersion(fresh, present, "image"))
+        throw UpdaterError::copyFailed("the image holds version " + fresh + ", which is not newer than " + present);
     return bundle;
 }
 
@@ -134,7 +137,7 @@ void MacSelfUpdater::replaceInstalledApp(const QString &bundle) {
     logCallback("📦 Replacing " + installed);
     const QDir folder = QFileInfo(installed).dir();
     const QString staged = folder.filePath(stagingPrefix + QString(uuidText(QUuid::createUuid())) + ".app");
-    const auto tidy = qScopeGuard([&] { removeStagedCopies(folder); }); // after the exchange, the old bundle is one
+    const auto tidy = qScopeGuard([&] { removeStagedCopies(installed); }); // after the exchange, the old one is one
 
     std::error_code failure;
     std::filesystem::copy(bundle.toStdString(), staged.toStdString(),

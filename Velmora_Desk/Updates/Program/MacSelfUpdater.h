@@ -14,7 +14,10 @@ public:
                    LogCallback logCallback);
 
     // True when the new copy has been started: it waits for this program to end.
-    bool update(const QString &address);
+    bool update();
+
+    // What an update that was cut short has left beside the bundle.
+    static void removeStagedCopies(const QString &installed);
 
 private:
     void install(const QUrl &url);

@@ -1,7 +1,6 @@
 #include "Updates/Rockchip/SocFirmwareUpdateService.h"
 
 #include "Platform/Files/Places.h"
-#include "Platform/Network/Download.h"
 #include "Updates/WorkFolder.h"
 
 #include <QFile>
@@ -10,6 +9,7 @@ namespace {
 
 constexpr DeviceAccess::Identity loaderMode{.vendor = 0x2207};
 constexpr auto waitLoaderTimeoutSeconds = 30s;
+constexpr auto imageStart = "RKFW"; // of every image that the tool takes
 
 namespace SocFirmwareUpdateError {
 constexpr auto rosettaInstallFailed = "Rosetta installation failed: there is none for this processor";
@@ -20,23 +20,38 @@ constexpr auto loaderNotDetected = "Device not detected in Loader/Maskrom mode. 
 
 } // namespace
 
-SocFirmwareUpdateService::SocFirmwareUpdateService(UpdateRun &run, const QString &firmwareUrl,
-                                                   StatusCallback statusCallback, LogCallback logCallback)
-    : run(run), firmwareUrl(firmwareUrl), statusCallback(std::move(statusCallback)),
-      logCallback(std::move(logCallback)) {}
+SocFirmwareUpdateService::SocFirmwareUpdateService(UpdateRun &run, StatusCallback statusCallback,
+                                                   LogCallback logCallback)
+    : run(run), statusCallback(std::move(statusCallback)), logCallback(std::move(logCallback)) {}
 
 bool SocFirmwareUpdateService::runUpdate() {
     try {
-        logCallback("🔍 Checking device connection...");
-        if (!run.isConnected()) {
-            report("USB Connect Required", "Please connect USB for SOC update...");
-            return false;
+        const WorkFolder runtime(run, toolFolder), downloads(run, "DownloadedSocFirmware");
+        const Tool tool{runtime.file("upgrade_tool"), runtime.path};
+        const bool isUnderWay = tool.isAtWork(); // it has outlived this program
+        QString image;
+        if (!isUnderWay) {
+            logCallback("🔍 Checking device connection...");
+            if (!run.isConnected() && !run.isRepeated()) { // else it is in its loader
+                report("USB Connect Required", "Please connect USB for SOC update...");
+                return false;
+            }
+            requireRosetta();
+            run.requireAccess(loaderMode);
+            stageTool(tool);
+            image = downloadFirmware(downloads);
         }
-        requireRosetta();
-        run.requireAccess(loaderMode);
-        const WorkFolder runtime("RockchipToolRuntime"), downloads("DownloadedSocFirmware");
-        const Tool tool = stageTool(runtime);
-        flash(tool, downloadFirmware(downloads));
+
+        run.beginWriting();
+        const auto updating = run.raiseFlag("isSocUpdating");
+        isRebootRequested = true;
+        if (!isUnderWay)
+            requestLoader(tool);
+        logCallback("🚀 Starting Firmware Upgrade (uf)...");
+        report("Updating...", "Device update is happening, please don't disconnect the wire");
+        if (!runUpgrade(tool, image))
+            fail("❌ SOC firmware upgrade failed.", "Firmware upgrade failed. Please try again.");
+        run.endFlash();
 
         report("initializing...", "initializing the latest Device update, please wait...");
         run.wait(5s);
@@ -44,7 +59,7 @@ bool SocFirmwareUpdateService::runUpdate() {
         logCallback("✅ SOC firmware update complete");
         return true;
     } catch (const UpdateError &error) {
-        report(error.title, error.description);
+        report("Update Failed", error.description);
         return false;
     }
 }
@@ -62,28 +77,27 @@ void SocFirmwareUpdateService::requireRosetta() {
 }
 
 // The tool writes beside itself, which it may not where it is installed.
-Tool SocFirmwareUpdateService::stageTool(const WorkFolder &folder) {
+void SocFirmwareUpdateService::stageTool(const Tool &tool) {
     QFile installed(Places::installedFile("upgrade_tool"));
     if (!installed.exists())
         fail("❌ upgrade_tool not found in app bundle (expected Resources/upgrade_tool)",
              SocFirmwareUpdateError::toolNotFound);
-    const QString toolPath = folder.file("upgrade_tool");
-    if (!installed.copy(toolPath))
+    QFile::remove(tool.program); // that of an earlier try
+    if (!installed.copy(tool.program))
         fail("❌ Failed to stage upgrade_tool into a writable folder: " + installed.errorString(),
              "Could not prepare upgrade_tool: " + installed.errorString());
-    QFile::setPermissions(toolPath, QFile::Permissions(0x7755));
+    QFile::setPermissions(tool.program, QFile::Permissions(0x7755));
 
     if (const QString config = Places::installedFile("config.ini"); config.isEmpty())
         logCallback("⚠️ No config.ini found in app bundle — running without one. If upgrade_tool needs it, add "
                     "config.ini to the project the same way upgrade_tool was added.");
-    else if (QFile::copy(config, folder.file("config.ini")))
+    else if (const QString staged = tool.workingDirectory + "/config.ini";
+             QFile::exists(staged) || QFile::copy(config, staged))
         logCallback("✅ Staged config.ini alongside upgrade_tool");
 
     // A tool that doesn't start must show before the device is in its loader.
-    const Tool tool{toolPath, folder.path};
     if (const QString error = tool.run({"ld"}, logCallback, run.stopToken()).launchError; !error.isEmpty())
         fail("❌ upgrade_tool does not start: " + error, "Could not prepare upgrade_tool: " + error);
-    return tool;
 }
 
 QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
@@ -93,35 +107,34 @@ QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
     const auto reportProgress = [this](double done) {
         report("Downloading...", QString("Downloading the latest SOC update... %1% completed").arg(int(done * 100)));
     };
+    const QUrl url(run.product.downloadUrl, QUrl::StrictMode);
+    const QString image = folder.file(Web::fileNameOf(url, "update.img"));
+    if (QFile::exists(image))
+        return image; // from an earlier try
     report("Downloading...", "Downloading the latest SOC update, please wait...");
-    logCallback("⬇ Downloading SOC firmware image from " + firmwareUrl + "...");
-    const QUrl url(firmwareUrl, QUrl::StrictMode);
+    logCallback("⬇ Downloading SOC firmware image from " + run.product.downloadUrl + "...");
     if (!url.isValid())
         failWith(SocFirmwareUpdateError::firmwareNotFound);
-    const QString image = folder.file(Web::fileNameOf(url, "update.img"));
-    if (const QString error = Web::download(url, image, run.stopToken(), reportProgress).error; !error.isEmpty())
+    if (const QString error = run.download(image, reportProgress).error; !error.isEmpty())
         failWith(error);
+    if (QFile file(image); !file.open(QFile::ReadOnly) || file.read(4) != imageStart) {
+        file.remove();
+        failWith("what the server sent is no firmware image");
+    }
     reportProgress(1);
     logCallback("✅ Firmware download complete: " + image);
     return image;
 }
 
-void SocFirmwareUpdateService::flash(const Tool &tool, const QString &image) {
-    run.beginWriting();
-    const auto updating = run.raiseFlag("isSocUpdating");
+void SocFirmwareUpdateService::requestLoader(const Tool &tool) {
+    run.beginFlash();
     logCallback("🔁 Requesting device reboot to Loader mode...");
-    isRebootRequested = true;
     run.requestReboot("SOCFirmwareData");
 
     report("Updating...", "Waiting for device to enter update mode...");
     logCallback("⏳ Waiting for RockUSB Loader device...");
     if (!waitForLoader(tool))
         fail("❌ Loader device not detected.", SocFirmwareUpdateError::loaderNotDetected);
-
-    logCallback("🚀 Starting Firmware Upgrade (uf)...");
-    report("Updating...", "Device update is happening, please don't disconnect the wire");
-    if (!runUpgrade(tool, image))
-        fail("❌ SOC firmware upgrade failed.", "Firmware upgrade failed. Please try again.");
 }
 
 bool SocFirmwareUpdateService::waitForLoader(const Tool &tool) {

@@ -12,16 +12,18 @@ public:
     // `isRebootRequested`: the device has been told to leave the link.
     using StatusCallback = std::function<void(const QString &title, const QString &message, bool isRebootRequested)>;
 
-    SocFirmwareUpdateService(UpdateRun &run, const QString &firmwareUrl, StatusCallback statusCallback,
-                             LogCallback logCallback);
+    SocFirmwareUpdateService(UpdateRun &run, StatusCallback statusCallback, LogCallback logCallback);
 
     bool runUpdate();
 
+    // In which the tool is run.
+    static constexpr auto toolFolder = "RockchipToolRuntime";
+
 private:
     void requireRosetta();
-    Tool stageTool(const WorkFolder &folder);
+    void stageTool(const Tool &tool);
     QString downloadFirmware(const WorkFolder &folder);
-    void flash(const Tool &tool, const QString &image);
+    void requestLoader(const Tool &tool);
     bool waitForLoader(const Tool &tool);
     bool runUpgrade(const Tool &tool, const QString &image);
 
@@ -29,7 +31,6 @@ private:
     [[noreturn]] void fail(const QString &logLine, const QString &message);
 
     UpdateRun &run;
-    const QString firmwareUrl;
     const StatusCallback statusCallback;
     const LogCallback logCallback;
     bool isRebootRequested = false;

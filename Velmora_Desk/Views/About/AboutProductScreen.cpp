@@ -45,7 +45,8 @@ void AboutProductScreen::loadVersions() {
     socVersionText = labelOf(installed.firmware);
     mouseVersionText = labelOf(installed.mouse);
 
-    isLoading = !versionManifestURL.isEmpty();
+    const QStringList texts = {pcVersionText, appVersionText, socVersionText, mouseVersionText};
+    isLoading = !versionManifestURL.isEmpty() && texts.contains(unknown);
     if (!isLoading)
         return;
     fetch.start<AboutScreenManifest>(versionManifestURL, [this](const auto &manifest, const QString &error) {
@@ -72,12 +73,13 @@ void AboutProductScreen::checkForUpdate() {
     updates.checkForUpdates();
 }
 
-void AboutProductScreen::handleCheckComplete(UpdateCenter::CheckResult result) {
+void AboutProductScreen::handleCheckComplete(UpdateCenter::CheckResult result, const QString &failure) {
     if (!isCheckingForUpdate)
         return;
     isCheckingForUpdate = false;
     showNoUpdateDialog = result == UpdateCenter::CheckResult::upToDate;
     showInternetDialog = result == UpdateCenter::CheckResult::failed && !network.isConnected;
+    checkFailure = showInternetDialog ? QString() : failure;
 }
 
 void AboutProductScreen::handleConnectivityChange() {

@@ -12,10 +12,11 @@ class AboutProductScreen : public Screen {
     PUBLISHED(QString, appVersionText, "—")
     PUBLISHED(QString, socVersionText, "—")
     PUBLISHED(QString, mouseVersionText, "—")
-    PUBLISHED(bool, isLoading, true)
+    PUBLISHED(bool, isLoading, false) // what is still unknown
     PUBLISHED(bool, showInternetDialog, false)
     PUBLISHED(bool, isCheckingForUpdate, false)
     PUBLISHED(bool, showNoUpdateDialog, false)
+    PUBLISHED(QString, checkFailure) // why nobody knows whether there is an update
 
 public:
     AboutProductScreen(const struct ScreenServices &services, UpdateCenter &updates,
@@ -26,13 +27,14 @@ public:
 
     Q_INVOKABLE void checkForUpdate();
     Q_INVOKABLE void closeNoUpdateDialog() { showNoUpdateDialog = false; }
+    Q_INVOKABLE void closeCheckFailure() { checkFailure = QString(); }
     Q_INVOKABLE void closeNoInternetDialog() { showInternetDialog = false; }
     Q_INVOKABLE void openNetworkSettings();
 
 private:
     void loadVersions();
     void enrichFromManifest(const struct AboutScreenManifest &manifest);
-    void handleCheckComplete(UpdateCenter::CheckResult result);
+    void handleCheckComplete(UpdateCenter::CheckResult result, const QString &failure);
     void handleConnectivityChange();
 
     const ScreenServices &services;

@@ -30,7 +30,7 @@ FocusScope {
     }
 
     Modal {
-        shown: about.screen.isLoading || about.screen.isCheckingForUpdate
+        shown: about.screen.isCheckingForUpdate
         RotatingLoader {}
     }
     Modal {
@@ -48,6 +48,22 @@ FocusScope {
             message: "You are already on the latest version."
             messageSize: 13
             onClosed: about.screen.closeNoUpdateDialog()
+        }
+    }
+    Modal {
+        shown: about.screen.checkFailure
+        dim: "#99000000"
+        onDismissed: about.screen.closeCheckFailure()
+
+        DialogCard {
+            width: 420
+            color: Colors.downloadCard
+            iconSize: 30
+            title: "Could Not Check for Updates"
+            titleSize: 20
+            message: about.screen.checkFailure
+            messageSize: 13
+            onClosed: about.screen.closeCheckFailure()
         }
     }
     NoInternetDialog {

@@ -3,6 +3,10 @@ import QtQuick.Templates as T
 
 // A thin orange knob without a track: `ScrollBar.vertical: ColoredScrollBar {}` in any list.
 T.ScrollBar {
+    id: bar
+
+    property color color: Colors.menuHighlightOrange
+
     implicitWidth: 10
     visible: size < 1
     minimumSize: 0.1
@@ -15,7 +19,7 @@ T.ScrollBar {
             width: 5
             height: parent.height
             radius: 2.5
-            color: Colors.menuHighlightOrange
+            color: bar.color
         }
     }
 }

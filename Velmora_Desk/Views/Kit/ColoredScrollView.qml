@@ -4,6 +4,9 @@ import QtQuick.Templates as T
 // Content that may be higher than its place. Inside another one, it hands the wheel on to that when it has come to its
 // own end.
 Flickable {
+    id: scrollView
+
+    property color barColor: Colors.menuHighlightOrange
     // With this, the view is as high as its content, up to here.
     property real maxHeight: Infinity
 
@@ -12,5 +15,5 @@ Flickable {
     contentHeight: contentItem.childrenRect.height
     boundsBehavior: Flickable.StopAtBounds
     clip: true
-    T.ScrollBar.vertical: ColoredScrollBar {}
+    T.ScrollBar.vertical: ColoredScrollBar { color: scrollView.barColor }
 }

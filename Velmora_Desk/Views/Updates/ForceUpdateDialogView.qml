@@ -14,6 +14,8 @@ Modal {
     onDismissed: if (!panels.isAnyShown) updates.skip()
     Behavior on presence { NumberAnimation { duration: 150; easing.type: Easing.InOutQuad } }
 
+    component Report: UpdatePanel { notice: dialog.panels.notice }
+
     FocusScope {
         opacity: dialog.presence
 
@@ -28,23 +30,23 @@ Modal {
                 onAccepted: dialog.updates.performUpdate()
             }
         }
-        UpdatePanel {
+        Report {
             visible: dialog.panels.isDownloadingApk
             title: "Downloading..."
             subtitle: dialog.panels.downloadSubMessage
         }
-        UpdatePanel {
+        Report {
             visible: dialog.panels.showUSBDialog
             boxColor: Colors.downloadCard
             title: "USB Connection Required"
             subtitle: "Connect USB, enable Data Transfer, and select Connect via wire on PC for faster update..."
         }
-        UpdatePanel {
+        Report {
             visible: dialog.panels.showUpdatingDialog
             title: dialog.panels.updatingMessage
             subtitle: dialog.panels.updatingSubMessage
         }
-        UpdatePanel {
+        Report {
             visible: dialog.panels.showMtkStatus
             boxHeight: 200
             title: dialog.panels.mtkTitle

@@ -7,6 +7,7 @@ ColoredScrollView {
     property var notes
     property var upNext
 
+    barColor: "white"
     contentHeight: lines.height
     activeFocusOnTab: contentHeight > height
     Accessible.role: Accessible.List

@@ -54,6 +54,16 @@ FocusScope {
             spacing: 6
             Label { text: card.offer.updateTitle ?? ""; size: 24 }
             Label { Layout.fillWidth: true; text: card.offer.currentVersionLine ?? ""; size: 11; opacity: 0.9; elide: Text.ElideRight }
+            Label {
+                Layout.fillWidth: true
+                visible: text
+                text: card.offer.notice ?? ""
+                size: 12
+                lineHeight: 1.2
+                wrapMode: Text.Wrap
+                maximumLineCount: 6
+                elide: Text.ElideRight
+            }
         }
         RowLayout {
             Layout.topMargin: 5

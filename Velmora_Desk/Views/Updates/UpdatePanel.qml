@@ -7,6 +7,7 @@ Rectangle {
     property string title
     property string subtitle
     property real subtitleSize: 14
+    property string notice // below the subtitle
     property real boxHeight: 170
     property alias boxColor: box.color
     default property alias details: column.data
@@ -43,6 +44,7 @@ Rectangle {
                 elide: Text.ElideRight
                 lineHeight: 1.2
             }
+            Label { width: parent.width; visible: text; text: panel.notice; size: 13; wrapMode: Text.Wrap }
         }
     }
 }

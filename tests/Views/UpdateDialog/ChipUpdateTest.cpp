@@ -12,7 +12,7 @@ constexpr auto untilReleased = R"(touch "$F/writing"; until [ -e "$F/go-on" ]; d
 class RockchipUpdateTest : public UpdateTest {
 protected:
     RockchipUpdateTest() {
-        server.answers["/soc"] = WebServer::page("the image");
+        server.answers["/soc"] = WebServer::page(rockchipImage);
         installRockchipTool(data);
         offer({"soc"});
         device.onLine = [this](const QByteArray &line) {
@@ -36,11 +36,11 @@ TEST_F(RockchipUpdateTest, TheToolWritesTheImageUndisturbedAndTheDeviceIsLookedF
     finish();
 
     EXPECT_THAT(calls(), ElementsAre("ld", "ld", "uf soc"));
-    EXPECT_EQ(contentOf(data + "/flashed"), "the image");
+    EXPECT_EQ(contentOf(data + "/flashed"), rockchipImage);
     EXPECT_TRUE(isQuitDue);
     EXPECT_THAT(shown, ElementsAre("Updating...", "initializing...", "Update Successful"));
     EXPECT_TRUE(isAtDeviceScan());
-    EXPECT_FALSE(preferences.value<bool>("isSocUpdating") || QFile::exists(data + "/DownloadedSocFirmware"));
+    EXPECT_FALSE(preferences.value<bool>("isSocUpdating") || hasWorkFiles());
 }
 
 TEST_F(RockchipUpdateTest, WhatFailsBeforeTheRebootLeavesTheDeviceAloneAndTheOffer) {
@@ -51,11 +51,14 @@ TEST_F(RockchipUpdateTest, WhatFailsBeforeTheRebootLeavesTheDeviceAloneAndTheOff
         EXPECT_THAT(pending(), ElementsAre("soc")) << why;
         EXPECT_FALSE(hasRebooted || isAtDeviceScan()) << why;
     };
-    server.answers["/soc"] = cut("the image");
+    server.answers["/soc"] = cut(rockchipImage);
     expectFailure("a cut download");
+    server.answers["/soc"] = WebServer::page("<html>");
+    expectFailure("no image");
     server.answers.remove("/soc");
     expectFailure("404");
-    server.answers["/soc"] = WebServer::page("the image");
+    EXPECT_TRUE(notice().contains("the server answered 404"));
+    server.answers["/soc"] = WebServer::page(rockchipImage);
     ASSERT_TRUE(shell(data, "echo '#!/not/here' >upgrade_tool"));
     expectFailure("a tool that doesn't start");
     QFile::remove(data + "/upgrade_tool");
@@ -68,6 +71,51 @@ TEST_F(RockchipUpdateTest, WithoutTheMarkerItHasFailedWhateverTheToolsStatus) {
     awaitUpdater();
     EXPECT_TRUE(isAtDeviceScan());
     EXPECT_THAT(shown, ElementsAre("Updating..."));
+}
+
+TEST_F(RockchipUpdateTest, AFlashThatHasFailedIsOfferedToWhoWaitsForTheDeviceUntilItHasEndedWell) {
+    installRockchipTool(data, "exit 1");
+    device.onLine = [this](const QByteArray &line) {
+        if (line.contains("SOCFirmwareData"))
+            device.unplug();
+    };
+    update();
+    clock.advance(6s);
+    ASSERT_TRUE(isAtDeviceScan());
+    EXPECT_TRUE(notice().contains("Leave its cable in") && notice().contains("Firmware upgrade failed"));
+
+    updates.skip();
+    UpdateCenter afterRestart({{main, clock, preferences, link, hub, quitting},
+                               settings,
+                               constants,
+                               navigation,
+                               tables.deviceVersions,
+                               sync,
+                               usb,
+                               worker});
+    afterRestart.resume();
+    clock.advance(6s);
+    server.answers.clear(); // the image is still there
+    for (const bool isToolMended : {false, true}) {
+        ASSERT_EQ(afterRestart.pendingUpdates().size(), 1);
+        if (isToolMended)
+            installRockchipTool(data);
+        QFile::remove(data + "/flashed");
+        afterRestart.performUpdate();
+        clock.advance(40s);
+        EXPECT_EQ(contentOf(data + "/flashed"), rockchipImage);
+    }
+    EXPECT_FALSE(afterRestart.isShowingAnything || hasWorkFiles());
+}
+
+TEST_F(RockchipUpdateTest, ADeviceThatIsWellAgainNeedsNoMoreOfIt) {
+    touch("no-loader");
+    begin();
+    awaitUpdater();
+    EXPECT_TRUE(hasWorkFiles());
+    connectDevice();
+    clock.advance(2s);
+    EXPECT_FALSE(updates.steps.unfinished.product() || hasWorkFiles());
 }
 
 TEST_F(RockchipUpdateTest, TheLoaderIsAwaitedForHalfAMinuteFromWhenTheMessageHasGone) {
@@ -102,7 +150,7 @@ protected:
         const QString text = panels.mtkTitle.value() + ": " + panels.mtkSub.value();
         clock.advance(2s);
         EXPECT_TRUE(isAtDeviceScan());
-        EXPECT_FALSE(preferences.value<bool>("isMtSocUpdating") || QFile::exists(data + "/ZentrikFirmware/MT"));
+        EXPECT_FALSE(preferences.value<bool>("isMtSocUpdating"));
         return text;
     }
 
@@ -151,6 +199,7 @@ TEST_F(MediaTekUpdateTest, ABadPackageOrAMissingToolFailsBeforeTheHandOver) {
     server.requests.clear();
     QFile::remove(data + "/mtk/mtk");
     EXPECT_EQ(outcome(), "Update failed: Flasher missing from app");
+    EXPECT_FALSE(hasWorkFiles());
     EXPECT_THAT(server.asked(), Not(Contains("/soc_MT")));
     EXPECT_FALSE(device.takeWritten().contains("MTKFirmwareData") || QFile::exists(data + "/calls"));
 }
@@ -165,8 +214,11 @@ TEST_F(MediaTekUpdateTest, AStepCountsOnlyWhenTheToolSaysSoAndTheLinkIsResumedEi
         installMediaTekTool(data, writing);
         EXPECT_EQ(outcome(), "Update failed: " + message);
     }
+    EXPECT_EQ(server.asked().count("/soc_MT"), 1) << "the package is there for the next try";
     connectDevice();
     EXPECT_TRUE(link.isConnected());
+    settle();
+    EXPECT_FALSE(hasWorkFiles());
 }
 
 TEST_F(MediaTekUpdateTest, AToolThatStillWaitsForTheDeviceMayBeEnded) {
@@ -194,17 +246,17 @@ TEST_F(MediaTekUpdateTest, WhoPullsTheCableDuringTheDownloadStillSeesWhatTheUpda
 
 TEST_F(MediaTekUpdateTest, WithoutTheUdevRuleNeitherChipIsToldToRestartAndThePersonLearnsWhy) {
     installRockchipTool(data);
-    UpdateRun run({main, clock, preferences, link, hub, quitting, [](auto) { return false; }});
-    QString mediaTekMessage, rockchipTitle;
+    UpdateRun run({main, clock, preferences, link, hub, quitting, [](auto) { return false; }},
+                  {.downloadUrl = server.address("/soc_MT")});
+    QString mediaTekMessage, rockchipMessage;
     worker.post([&] {
-        const QString address = server.address("/soc_MT");
         const auto quiet = [](const QString &) {};
         const auto noteMessage = [&](auto, const QString &message, auto) { mediaTekMessage = message; };
-        const auto noteTitle = [&](const QString &title, auto, auto) { rockchipTitle = title; };
-        MtkSocFirmwareUpdateService(run, address, noteMessage, quiet).runUpdate();
-        SocFirmwareUpdateService(run, address, noteTitle, quiet).runUpdate();
+        const auto note = [&](auto, const QString &message, auto) { rockchipMessage = message; };
+        MtkSocFirmwareUpdateService(run, noteMessage, quiet).runUpdate();
+        SocFirmwareUpdateService(run, note, quiet).runUpdate();
     });
     settle();
-    EXPECT_TRUE(mediaTekMessage.contains("udev rule") && rockchipTitle.contains("udev rule"));
+    EXPECT_TRUE(mediaTekMessage.contains("udev rule") && rockchipMessage.contains("udev rule"));
     EXPECT_FALSE(device.takeWritten().contains("FirmwareData"));
 }

@@ -8,15 +8,16 @@ class MouseUpdateTest : public UpdateTest {
 protected:
     MouseUpdateTest() : UpdateTest({{"mouseBootloaderCommand", VirtualMouse::bootloaderCommand}}) {
         server.answers["/mouse"] = WebServer::page(image);
+        installRockchipTool(data);
     }
 
     // The updater by itself; its last report.
     QString lastReport(const QString &command = VirtualMouse::bootloaderCommand, bool hasRule = true) {
-        UpdateRun run({main, clock, preferences, link, hub, quitting, [=](auto) { return hasRule; }});
+        UpdateRun run({main, clock, preferences, link, hub, quitting, [=](auto) { return hasRule; }},
+                      {.downloadUrl = server.address("/mouse")});
         QString last;
         const auto report = [&](const QString &title, const QString &message) { last = title + ": " + message; };
-        worker.post(
-            [&] { MouseFirmwareUpdate(run, server.address("/mouse"), command, report, [](auto) {}).runUpdate(); });
+        worker.post([&] { MouseFirmwareUpdate(run, command, report, [](auto) {}).runUpdate(); });
         settle();
         EXPECT_FALSE(preferences.value<bool>("isMouseUpdating"));
         return last;
@@ -41,7 +42,18 @@ TEST_F(MouseUpdateTest, TheFlashHoldsTheImageAndTheNextUpdateIsOffered) {
     finish();
     EXPECT_THAT(shown, ElementsAre("Updating...", "Update Successful"));
     EXPECT_THAT(pending(), ElementsAre("soc"));
-    EXPECT_FALSE(QFile::exists(data + "/DownloadedMouseFirmware"));
+    EXPECT_FALSE(hasWorkFiles());
+}
+
+TEST_F(MouseUpdateTest, AControllerInItsBootloaderIsOfferedItsFirmwareWhateverItsVersion) {
+    controller.become(Mode::bootloader);
+    startAtHome();
+    publish(server, {"mouse"});
+    device.sendLine(versionReport().replace(R"("mouseVersion":"1.0")", R"("mouseVersion":"unknown")"));
+    ASSERT_TRUE(waitUntil([&] { return pending() == QStringList{"mouse"}; }));
+    update();
+    EXPECT_EQ(controller.flash(), flashed);
+    EXPECT_THAT(pending(), ElementsAre());
 }
 
 TEST_F(MouseUpdateTest, WithoutAControllerItIsCancelledFailsAndIsOfferedAgain) {
@@ -56,7 +68,7 @@ TEST_F(MouseUpdateTest, NothingIsSentUnlessAllIsInPlace) {
     EXPECT_TRUE(lastReport("").contains("mouseBootloaderCommand"));
     EXPECT_TRUE(lastReport("B007C0DE0").contains("mouseBootloaderCommand"));
     EXPECT_TRUE(lastReport(VirtualMouse::bootloaderCommand, false).contains("udev rule"));
-    for (const QByteArray &answer : {WebServer::page(""), cut(image)}) {
+    for (const QByteArray &answer : {WebServer::page(""), cut(image), WebServer::page("<html>\n")}) {
         server.answers["/mouse"] = answer;
         EXPECT_TRUE(lastReport().startsWith("Update Failed"));
     }

@@ -20,10 +20,10 @@ protected:
     }
 
     QString lastReport() {
-        UpdateRun run({main, clock, preferences, link, hub, quitting});
+        UpdateRun run({main, clock, preferences, link, hub, quitting}, {.downloadUrl = server.address("/image")});
         QString last;
         const auto report = [&](const QString &title, const QString &message) { last = title + ": " + message; };
-        worker.post([&] { MacSelfUpdater(run, installed, key, report, [](auto) {}).update(server.address("/image")); });
+        worker.post([&] { MacSelfUpdater(run, installed, key, report, [](auto) {}).update(); });
         settle();
         return last;
     }
@@ -57,6 +57,8 @@ TEST_F(SelfUpdateTest, AnyOtherImageLeavesTheInstalledBundleAsItIs) {
         {"tar czf image new; " + sign, "No .app bundle found inside the downloaded image"},
         {"tar czf image -C here Velmora_Desk.app; " + sign,
          "Could not install update: the new bundle holds no program"},
+        {"echo 0.5 >new/Velmora_Desk.app/version; " + pack + sign,
+         "Could not install update: the image holds version 0.5"},
     };
     for (const auto &[script, message] : cases) {
         publishImage(script);
@@ -66,12 +68,16 @@ TEST_F(SelfUpdateTest, AnyOtherImageLeavesTheInstalledBundleAsItIs) {
     }
 }
 
-TEST_F(SelfUpdateTest, WithoutAKeyOrABundleNothingIsEvenFetched) {
+TEST_F(SelfUpdateTest, WithoutAKeyNothingIsEvenFetched) {
     key.clear();
     EXPECT_TRUE(lastReport().contains("updatePublicKey"));
-    offer({"mac"});
-    update();
-    EXPECT_THAT(shown, ElementsAre("Update Failed"));
-    EXPECT_THAT(pending(), ElementsAre("mac"));
-    EXPECT_THAT(server.asked(), testing::Each("/manifest"));
+    EXPECT_THAT(server.asked(), ElementsAre());
+}
+
+TEST_F(SelfUpdateTest, TheNextStartClearsAwayWhatASuddenEndHasLeft) {
+    writeFile(data + "/Updating/QuelbrinMount/Velmora_Desk.app/version", "9.0");
+    updates.resume();
+    settle();
+    EXPECT_FALSE(hasWorkFiles());
+    EXPECT_THAT(QDir(data).entryList({"Updat*"}), ElementsAre());
 }

@@ -4,6 +4,8 @@
 
 class UpdateDialogTest : public UpdateTest {
 protected:
+    UpdateDialogTest() : UpdateTest({{"mouseBootloaderCommand", "0123456789"}}) { installRockchipTool(data); }
+
     QString storedAppVersion() { return updates.installedVersions().deviceApp; }
 
     AboutProductScreen &openAbout() {
@@ -33,7 +35,7 @@ TEST_F(UpdateDialogTest, TheCardListsWhatAppliesUntilItIsSkippedAndComesBackWith
 }
 
 TEST_F(UpdateDialogTest, APackageArrivesWholeOnceAndOnlyItsVersionChanges) {
-    const QByteArray package = noise(100'000);
+    const QByteArray package = packageOf(noise(100'000));
     server.answers["/android_RK"] = WebServer::page(package);
     offer({"android_RK"});
     QDir().mkpath(data + "/ZentrikApps/older");
@@ -54,18 +56,27 @@ TEST_F(UpdateDialogTest, APackageArrivesWholeOnceAndOnlyItsVersionChanges) {
 
 TEST_F(UpdateDialogTest, APackageThatDoesNotComeWholeIsNotSentAndIsOfferedAgain) {
     offer({"android_RK"});
-    for (const QByteArray &answer : {QByteArray("404 Not Found\r\n\r\n<html>"), cut(noise(1000))}) {
+    const std::pair<QByteArray, QString> cases[] = {
+        {"404 Not Found\r\nContent-Length: 0\r\n\r\n", "the server answered 404"},
+        {cut(packageOf(noise(1000))), "Connection closed"},
+        {WebServer::page("<html>"), "what the server sent is no package for the device"},
+    };
+    for (const auto &[answer, reason] : cases) {
         server.answers["/android_RK"] = answer;
-        update();
+        begin();
+        awaitUpdater();
+        EXPECT_EQ(panels.updatingMessage.value() + ": " + panels.updatingSubMessage.value(),
+                  "Update Failed: " + reason);
+        finish();
         EXPECT_FALSE(device.takeWritten().contains("ApkFileData"));
-        EXPECT_THAT(shown, ElementsAre());
         EXPECT_THAT(pending(), ElementsAre("android_RK"));
+        EXPECT_TRUE(notice().contains(reason));
     }
     EXPECT_EQ(storedAppVersion(), "1.0");
 }
 
 TEST_F(UpdateDialogTest, APackageWhoseCableIsPulledHasFailed) {
-    server.answers["/android_RK"] = WebServer::page(noise(100'000));
+    server.answers["/android_RK"] = WebServer::page(packageOf(noise(100'000)));
     offer({"android_RK"});
     device.onLine = [this](const QByteArray &line) {
         if (line.contains("ApkFileData"))
@@ -102,8 +113,9 @@ TEST_F(UpdateDialogTest, AboutDoesNotWaitForAServerThatSaysNothing) {
     startAtHome();
     server.pauseAccepting();
     const auto &about = openMenu<AboutProductScreen>("About product");
+    TestWindow window(*this);
     stayConnected(10s);
-    EXPECT_TRUE(about.isLoading);
+    EXPECT_TRUE(about.isLoading && window.find("Check for Update")->isEnabled());
     stayConnected(6s);
     EXPECT_FALSE(about.isLoading);
 }
@@ -114,6 +126,13 @@ TEST_F(UpdateDialogTest, ACheckByHandClaimsOnlyWhatItKnows) {
     server.answers["/manifest"] = WebServer::page(R"({"products":[{"platform":"mac","version":"9.0"}]})");
     check(about);
     EXPECT_FALSE(about.showNoUpdateDialog || about.showInternetDialog || updates.isShowingAnything);
+    EXPECT_TRUE(about.checkFailure.value().contains("could not be read"));
+    server.answers.remove("/manifest");
+    check(about);
+    EXPECT_TRUE(about.checkFailure.value().contains("404"));
+    server.answers["/manifest"] = WebServer::page(QByteArray(5 << 20, ' '));
+    check(about);
+    EXPECT_TRUE(about.checkFailure.value().contains("too large"));
 
     reachability.setOnline(false);
     settle();
@@ -127,7 +146,10 @@ TEST_F(UpdateDialogTest, ACheckByHandClaimsOnlyWhatItKnows) {
     check(about);
     EXPECT_TRUE(about.showNoUpdateDialog);
 
-    publish(server, {"mac"});
+    EXPECT_EQ(about.checkFailure.value(), "");
+
+    tables.deviceVersions.upsertVersions({*constants.currentUserId(), "1.0"});
+    publish(server, {"android_RK"});
     check(about);
     EXPECT_TRUE(updates.isShowingAnything && !about.showNoUpdateDialog);
 }

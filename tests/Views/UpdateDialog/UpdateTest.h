@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QDirIterator>
 #include <QRegularExpression>
 
 using namespace TestUpdates;
@@ -71,6 +72,12 @@ protected:
         return isQuitDue;
     }
     bool isQuitDue = false;
+
+    // What the card says besides the versions.
+    QString notice() const { return updates.card.value()["notice"].toString(); }
+    bool hasWorkFiles() const {
+        return QDirIterator(data + "/Updating", QDir::Files, QDirIterator::Subdirectories).hasNext();
+    }
 
     bool isAtDeviceScan() const { return navigation.path() == QList{ScreenType::bluetoothScan}; }
     // With which arguments the vendor's tool was run, without the folders.
