@@ -80,7 +80,8 @@ struct Services : Surroundings {
     StoredSettings storedSettings{hub, tables, main, worker};
     ScreenTimeRequestHandler screenTimeRequests{hub, tables.screenTime};
     SleepReport sleepReport{hub, constants, navigation, clock, main};
-    ProfilePush profilePush{syncNeeds, sync, display, soundOutput, worker};
+    SettingsPush settingsPush{syncNeeds, sync, display, soundOutput, worker};
+    ProfilePush profilePush{syncNeeds, sync, settingsPush, worker};
     DefaultRapidTasksManager defaultRapidTasks{tables.rapidTasks, constants, preferences, sync};
     DeviceImages deviceImages{hub, main,
                               [this](const ImageFileData &header, const QString &file, DeviceImages::Done done) {
@@ -154,8 +155,9 @@ struct Services : Surroundings {
                            .link = link,
                            .hub = hub,
                            .sync = sync,
+                           .settingsPush = settingsPush,
                            .syncDummyData = std::bind_front(&ProfilePush::syncDummyData, &profilePush)};
-    RapidTasksViewModel rapidTasksViewModel{screens, defaultRapidTasks, profilePush, personalize};
+    RapidTasksViewModel rapidTasksViewModel{screens, defaultRapidTasks, settingsPush, personalize};
     DeviceReset deviceReset{screens};
     UserProfiles profiles{screens, deviceReset};
     FeedbackService feedback{settings, clock, web};

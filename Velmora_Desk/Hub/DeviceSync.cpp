@@ -64,9 +64,11 @@ void DeviceSync::beginConnection() {
 }
 
 void DeviceSync::handleDeviceData(const Message &message) {
-    const auto device = message.read<DeviceDataModel>("#####-----DataCentralManager----DeviceData---Error: ");
+    auto device = message.read<DeviceDataModel>("#####-----DataCentralManager----DeviceData---Error: ");
     if (!device)
         return;
+    if (!device->dataAvailable && !clearedForNewDevice && isProfileOnItsWay())
+        device->dataAvailable = device->dataSyncDone = true;
     if (const QString version = device->deviceDetails.appVersion.trimmed(); !version.isEmpty()) {
         const std::lock_guard lock(mutex);
         appVersion = version;
@@ -85,6 +87,12 @@ void DeviceSync::handleDeviceData(const Message &message) {
         latestJson = line;
         Q_EMIT deviceDataReceived(line);
     });
+}
+
+// The device is empty only because the program or the cable has ended before it got the profile that was made for it.
+bool DeviceSync::isProfileOnItsWay() {
+    const auto unsent = needs.tables.unsent.fetchAll(needs.deviceIdentity());
+    return std::ranges::any_of(unsent, [](const Unsent &each) { return each.dataType.isEmpty(); });
 }
 
 void DeviceSync::enterPhase(DeviceSyncPhase before, DeviceSyncPhase now) {

@@ -80,6 +80,7 @@ Q_SIGNALS:
 
 private:
     void handleDeviceData(const Message &message);
+    bool isProfileOnItsWay();
     void enterPhase(DeviceSyncPhase before, DeviceSyncPhase now);
     void reportFailure();
     bool resetForDevice();

@@ -11,19 +11,6 @@ const std::pair<qint64, const char *> firstApplications[] = {
     {1, "Google Chrome"}, {2, "Safari"}, {3, "Microsoft Word"}};
 constexpr qsizetype shortcutsPerApplication = 6;
 
-// A device that stays for so long has got all that was on its way: else the link would have ended.
-constexpr auto longestDelivery = 10s;
-
-// The preference that has the id of the profile of which this device may lack a part.
-QString unfinishedPush(const QString &device) { return "unfinishedPush/" + device; }
-
-// Sends what there is of one kind, unless it can't be read.
-template <class Model, class Record>
-void sendFound(DataCentralManager &hub, const char *dataType, const Found<Record> &record) {
-    if (record)
-        hub.send(Model{"create", dataType, {*record}});
-}
-
 // The home screen that a new profile begins with.
 PersonalizeDataModel firstHomeScreen(qint64 userId) {
     PersonalizeDataModel home{.userId = userId, .bgImage = "prism", .font = "Roboto"};
@@ -49,12 +36,9 @@ PersonalizeDataModel firstHomeScreen(qint64 userId) {
 
 } // namespace
 
-ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, MainDisplay &display, SoundOutput &output,
-                         Queue &worker)
-    : needs(std::move(given)), sync(sync), display(display), output(output), worker(worker) {
+ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, SettingsPush &settings, Queue &worker)
+    : needs(std::move(given)), sync(sync), settings(settings), worker(worker) {
     connect(&sync, &DeviceSync::syncedDataArrived, this, &ProfilePush::sendApplicationsAfterSync);
-    connect(&sync, &DeviceSync::deviceDataReceived, this, &ProfilePush::finishPush);
-    connect(&sync, &DeviceSync::connectionBegun, this, [this] { delivery.cancel(); });
 }
 
 void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> done) {
@@ -70,10 +54,9 @@ void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> d
                 return done(false);
             }
             needs.constants.setCurrentUser(user);
-            awaitDelivery();
             worker.post([this, done, user] {
                 sync.handleHeldMessages();
-                push(*user->id, true);
+                settings.sendUnsent();
                 logLine("##### ✅ syncDummyData complete for user: ", user->name, " userId:", *user->id);
                 needs.main.post([this, done] {
                     isRunning = false;
@@ -99,10 +82,7 @@ std::optional<UserModel> ProfilePush::makeProfile(const QString &name, const App
                 return false;
         }
         user.id = users.insertUser(user);
-        if (!user.id || !storeFirstSettings(*user.id, here))
-            return false;
-        needs.preferences.setValue(unfinishedPush(device), *user.id);
-        return true;
+        return user.id && storeFirstSettings(*user.id, here) && needs.tables.unsent.add(device, {}, *user.id);
     });
     if (!made)
         logLine("❌ syncDummyData — failed to upsert user");
@@ -117,88 +97,10 @@ bool ProfilePush::storeFirstSettings(qint64 userId, const ApplicationsHere &here
            tables.mic.upsert({.userId = userId, .speechToText = true, .instantMic = true}) &&
            gestures.trackpad.initializeSettings(userId) && gestures.hyperKey.initializeSettings(userId) &&
            gestures.cornerSwipe.initializeSettings(userId) && gestures.gyroscope.initializeSettings(userId) &&
-           tables.touchBlocker.upsert(userId, true) &&
+           tables.touchBlocker.upsert(userId, true) && tables.appShortcuts.upsertIsEnabled(userId, true) &&
            std::ranges::all_of(firstApplications, [&](const auto &application) {
                return tables.shortcutEnable.upsert(userId, application.first, application.second, true);
            });
-}
-
-void ProfilePush::awaitDelivery() {
-    if (needs.hub.hasReceiver())
-        delivery = needs.clock.after(longestDelivery, needs.main,
-                                     [this] { needs.preferences.setValue(unfinishedPush(needs.deviceIdentity()), 0); });
-}
-
-// A device that has left too early holds a part of the new profile, and takes that for all. It gets what the person has
-// made of the profile since.
-void ProfilePush::finishPush() {
-    const auto userId = needs.preferences.value<qint64>(unfinishedPush(needs.deviceIdentity()));
-    if (userId == 0 || delivery.isActive() || sync.syncPhase() != DeviceSyncPhase::completed)
-        return;
-    awaitDelivery();
-    worker.post([this, userId] {
-        if (needs.tables.users.getUserById(userId))
-            push(userId, false);
-    });
-}
-
-void ProfilePush::push(qint64 id, bool isNew) {
-    DataCentralManager &hub = needs.hub;
-    Tables &tables = needs.tables;
-
-    if (const auto users = tables.users.getAllUsers(); !users.failed())
-        hub.send(UserBTModel{"create", "UserData", users});
-    sendApplications(id);
-    sendFound<PersonalizeSyncDataModel>(hub, "PersonalizeData",
-                                        isNew ? Found<PersonalizeDataModel>{firstHomeScreen(id)}
-                                              : tables.personalize.fetchPersonalizeData(id));
-    sendRapidData(id);
-
-    sendFound<MouseClickModel>(hub, "MouseClickData", tables.mouseClick.fetchRecord(id));
-    if (auto dpi = tables.dpi.fetchRecord(id); dpi && !needs.deviceIdentity().isEmpty()) {
-        dpi->deviceId = needs.deviceIdentity();
-        hub.send(DpiDataModel{"create", "DPIData", {*dpi}});
-    }
-    sendFound<DeviceSettingsDataModel>(hub, "DeviceSettingsData", tables.deviceSettings.fetchRecord(id));
-    if (const auto keyboard = tables.keyboard.fetch(id); !keyboard.failed())
-        hub.send(KeyboardDataModel{"create", "KeyboardData", {keyboard.value_or(KeyboardData{id, true})}});
-    sendFound<MicDataModel>(hub, "MicData", tables.mic.fetch(id));
-    if (isNew)
-        sendLevels(id);
-
-    sendFound<TrackpadDataModel>(hub, "TrackpadData", tables.navigations.trackpad.fetchRecord(id));
-    sendFound<HyperKeyDataModel>(hub, "HyperKeyData", tables.navigations.hyperKey.fetchRecord(id));
-    sendFound<CornerSwipeDataModel>(hub, "CornerSwipeData", tables.navigations.cornerSwipe.fetchRecord(id));
-    sendFound<GyroscopeDataModel>(hub, "GyroscopeData", tables.navigations.gyroscope.fetchRecord(id));
-
-    sync.sendDateTime("##### DateTimeData synced: ");
-    if (const auto isOn = isNew ? Found<bool>{true} : tables.appShortcuts.fetchIsEnabled(id); !isOn.failed())
-        hub.send(AppShortcutBTModel{"update", "AppShortcutData", {{id, *isOn}}});
-    sendFound<TouchBlockerModel>(hub, "UnintentionalTouchBlockerData", tables.touchBlocker.fetchRecord(id));
-    sendShortcutSwitches(id);
-}
-
-void ProfilePush::sendShortcutSwitches(qint64 userId) {
-    ShortcutEnableBTModel shortcuts{"create", "AppShortcutEnableData"};
-    for (const auto &[appId, appName] : firstApplications) {
-        const Found<bool> isOn = needs.tables.shortcutEnable.fetchIsEnabled(userId, appId);
-        if (isOn.failed())
-            return;
-        shortcuts.appShortcutEnableData += {userId, appId, appName, *isOn};
-    }
-    needs.hub.send(shortcuts);
-}
-
-// Later changes are told by those who watch them.
-void ProfilePush::sendLevels(qint64 userId) {
-    needs.hub.send(BrightnessDataModel{
-        "create",
-        "BrightnessData",
-        {{.userId = userId, .deviceBrightness = 50, .lapBrightness = toPercent(display.brightness())}}});
-    logLine("##### BrightnessData synced");
-    needs.hub.send(
-        VolumeDataModel{"create", "VolumeData", {{userId, toPercent(output.volume().value_or(0)), output.isMuted()}}});
-    logLine("##### VolumeData synced");
 }
 
 bool ProfilePush::storeApplications(qint64 userId, const ApplicationsHere &here) {
@@ -212,21 +114,6 @@ bool ProfilePush::storeApplications(qint64 userId, const ApplicationsHere &here)
                     known.shortCuts.first(std::min(shortcutsPerApplication, known.shortCuts.size()));
         return needs.tables.applications.upsertApplication(application, userId);
     });
-}
-
-void ProfilePush::sendApplications(qint64 userId) {
-    if (const auto applications = needs.tables.applications.fetchApplications(userId))
-        needs.hub.send(ApplicationBTModel{"create", "ApplicationData", {*applications}});
-}
-
-bool ProfilePush::sendRapidData(qint64 userId) {
-    const auto tasks = needs.tables.rapidActions.fetchTasks(userId, 0);
-    if (tasks.failed()) // the device would take an empty list for all there is
-        return false;
-    RapidDataSyncModel message{"create", "RapidData"};
-    for (const RapidTask &task : tasks)
-        message.rapidData += toRapidData(task.category, task.steps());
-    return needs.hub.send(message);
 }
 
 // Looks up first which applications are here.
@@ -243,13 +130,8 @@ void ProfilePush::sendApplicationsAfterSync() {
             if (application.isAvailable != isHere)
                 tables.applications.updateIsAvailable(application.applicationId, userId, isHere);
         }
-        sendApplications(userId);
-
-        const Rows<SystemAppData> added = tables.systemApps.getAllSystemAppData();
-        if (added.isEmpty())
-            logLine("#####-----DataCentralManager----No SystemAppData to send");
-        else
-            needs.hub.send(SystemAppModel{"create", "SystemAppData", added});
+        settings.changed("ApplicationData", userId);
+        settings.changed("SystemAppData", 0);
     });
 }
 

@@ -41,3 +41,14 @@ Found<bool> ShortcutEnableDBManager::fetchIsEnabled(qint64 userId, qint64 appId)
         logLine("⚠️ No ShortcutEnable row found for userId=", userId, ", appId=", appId, " — defaulting to false");
     return isEnabled.orDefault(false);
 }
+
+Rows<ShortcutEnableData> ShortcutEnableDBManager::fetchAll(qint64 userId) {
+    return db
+        .rows(
+            "SELECT appId, appName FROM ShortcutEnable WHERE userId = ? AND isEnabled = 1 ORDER BY id;",
+            [userId](const Row &row) {
+                return ShortcutEnableData{userId, row.integer(0), row.text(1), true};
+            },
+            userId)
+        .log("❌ Error preparing SELECT: ");
+}

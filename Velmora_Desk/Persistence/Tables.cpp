@@ -17,7 +17,8 @@ Tables::Tables(DBCentralManager &db, MainDisplay &display, SoundOutput &output, 
       keyboard(db), macros(db), mic(db), mouseClick(db), multiSwitch(db), navigations(db), personalize(db),
       rapidTasks(db), rapidActions(db), systemApps(db), users(db), volume(db, output), calendarTasks(db),
       deviceSessions(db), calendarReminders(db, clock), screenTime(db), deviceVersions(db), touchBlocker(db),
-      shortcutEnable(db), otherApplications(db, [&db] { return applicationIdsInUse(db); }), appShortcuts(db) {}
+      shortcutEnable(db), otherApplications(db, [&db] { return applicationIdsInUse(db); }), appShortcuts(db),
+      unsent(db) {}
 
 // Calls `visit` with each manager whose tables belong to the users and their device, until it says no.
 bool Tables::forEachOfTheUsers(const auto &visit) {
@@ -34,6 +35,7 @@ bool Tables::createMissing() {
         multiSwitch.createTable();
         otherApplications.createTable();
         appShortcuts.createTable();
+        unsent.createTable();
         return forEachOfTheUsers([](auto &manager) {
             if constexpr (requires { manager.createTables(); })
                 manager.createTables();
@@ -51,6 +53,7 @@ bool Tables::reset() {
         else
             return manager.dropTable();
     };
-    return db.transaction(
-        [&] { return forEachOfTheUsers(drop) && macros.dropUserAppMacrosTable() && createMissing(); });
+    return db.transaction([&] {
+        return forEachOfTheUsers(drop) && macros.dropUserAppMacrosTable() && createMissing() && unsent.deleteAll();
+    });
 }

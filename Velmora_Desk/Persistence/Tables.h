@@ -20,6 +20,7 @@
 #include "Persistence/ScreenTimeDBManager.h"
 #include "Persistence/ShortcutEnableDBManager.h"
 #include "Persistence/SystemAppDBManager.h"
+#include "Persistence/UnsentDBManager.h"
 #include "Persistence/UserDBManager.h"
 #include "Persistence/VolumeDBManager.h"
 
@@ -61,6 +62,7 @@ struct Tables {
     ShortcutEnableDBManager shortcutEnable;
     OtherApplicationDBManager otherApplications;
     AppShortcutDBManager appShortcuts;
+    UnsentDBManager unsent;
 
 private:
     bool forEachOfTheUsers(const auto &visit);

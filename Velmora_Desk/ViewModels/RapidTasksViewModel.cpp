@@ -1,7 +1,7 @@
 #include "ViewModels/RapidTasksViewModel.h"
 
 #include "Hub/DefaultRapidTasksManager.h"
-#include "Hub/ProfilePush.h"
+#include "Hub/SettingsPush.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/ScreenServices.h"
 
@@ -59,8 +59,7 @@ std::optional<qint64> RapidTasksViewModel::checkedUserId() const {
 
 void RapidTasksViewModel::sendRapidData(Clock::Duration delay) {
     sending = services.clock.after(delay, services.worker, [&services = services, &push = push] {
-        // What is here during a sync is only a part of what the device has, and would replace it.
-        if (services.sync.syncPhase() != DeviceSyncPhase::syncing)
-            push.sendRapidData(services.constants.currentUserId().value_or(0));
+        if (const auto userId = services.constants.currentUserId())
+            push.changed("RapidData", *userId);
     });
 }

@@ -6,7 +6,7 @@
 
 class DefaultRapidTasksManager;
 class PersonalizeViewModel;
-class ProfilePush;
+class SettingsPush;
 struct CategoryCreateModel;
 struct ScreenServices;
 
@@ -16,7 +16,7 @@ class RapidTasksViewModel : public QObject {
     Q_OBJECT
 
 public:
-    RapidTasksViewModel(ScreenServices &services, DefaultRapidTasksManager &defaults, ProfilePush &push,
+    RapidTasksViewModel(ScreenServices &services, DefaultRapidTasksManager &defaults, SettingsPush &push,
                         PersonalizeViewModel &personalize)
         : services(services), defaults(defaults), push(push), personalize(personalize) {}
 
@@ -43,7 +43,7 @@ private:
 
     ScreenServices &services;
     DefaultRapidTasksManager &defaults;
-    ProfilePush &push;
+    SettingsPush &push;
     PersonalizeViewModel &personalize;
     Timer loading, sending, layout, returning;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Hub/DeviceSync.h"
+#include "Hub/SettingsPush.h"
 #include "Link/UsbCentralManager.h"
 #include "Link/USBMonitor.h"
 #include "State/AppConstants.h"
@@ -25,6 +25,7 @@ struct ScreenServices {
     UsbCentralManager &link;
     DataCentralManager &hub;
     DeviceSync &sync;
+    SettingsPush &settingsPush; // hears of what has been changed and stored
 
     // Makes a profile of that name and gives the device all that belongs to it. `done` is called on the main thread.
     std::function<void(const QString &name, std::function<void(bool isStored)> done)> syncDummyData;

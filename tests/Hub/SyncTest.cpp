@@ -72,7 +72,8 @@ protected:
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
     StoredSettings settings{hub, tables, main, worker};
-    ProfilePush push{needs, sync, display, output, worker};
+    SettingsPush changes{needs, sync, display, output, worker};
+    ProfilePush push{needs, sync, changes, worker};
 };
 
 TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
@@ -302,7 +303,7 @@ TEST_F(SyncTest, ADeviceThatHasLeftTooEarlyGetsTheProfileAsItIsByThen) {
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"})) << "another device has missed nothing";
     replug("D1");
     const QByteArray all = sent.join();
-    EXPECT_EQ(sentTypes().size(), 1 + 17) << "all but the computer's levels";
+    EXPECT_EQ(sentTypes().size(), 1 + 19);
     EXPECT_TRUE(all.contains(R"("sensitivityValue":80)"));
     EXPECT_TRUE(all.contains(R"({"leftClick":false,"rightClick":true})"));
     EXPECT_TRUE(all.contains(R"("bgImage":"Beach","font":"Roboto","layouts":[])"));
@@ -311,17 +312,72 @@ TEST_F(SyncTest, ADeviceThatHasLeftTooEarlyGetsTheProfileAsItIsByThen) {
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"})) << "it is on its way";
 
     replug("D1");
-    EXPECT_EQ(sentTypes().size(), 1 + 17) << "it has left too early again";
+    EXPECT_EQ(sentTypes().size(), 1 + 19) << "it has left too early again";
     clock.advance(10s);
     replug("D1");
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"}));
+}
 
-    // One that has got nothing at all is empty: the person names the profile anew.
-    push.syncDummyData("Cleo", [](bool) {});
+TEST_F(SyncTest, AFirstProfileReachesAnEmptyDeviceAlsoWhenTheProgramEndsAtOnce) {
+    push.syncDummyData("Bob", [](bool) {});
+    hub.setReceiverActive(ReceiverType::usb, false);
     settle();
-    sync.beginConnection();
+
+    hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
     deviceHolds("false", "false");
-    sent.clear();
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::completed);
+    EXPECT_TRUE(sync.latestDeviceData()->dataAvailable) << "nobody is asked for a name again";
+    EXPECT_EQ(constants.currentUser()->name, "Bob");
+    EXPECT_EQ(sentTypes().size(), 1 + 19);
+
+    clock.advance(10s);
+    hub.setReceiverActive(ReceiverType::usb, false);
+    hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
+    deviceHolds("false", "false");
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice) << "it had got everything, and was emptied since";
+    EXPECT_TRUE(tables.users.getAllUsers().isEmpty());
+}
+
+TEST_F(SyncTest, AChangeReachesTheDeviceOnceItIsStored) {
+    receive(alice);
     deviceHolds("true", "true");
+    sent.clear();
+    const auto change = [&](qint64 value, bool isWanted) {
+        tables.db.transaction([&] {
+            return tables.navigations.gyroscope.ensureRow(7) &&
+                   tables.navigations.gyroscope.updateSetting(7, "sensitivityValue", value) &&
+                   changes.changed("GyroscopeData", 7) && isWanted;
+        });
+        settle();
+    };
+    change(80, true);
+    EXPECT_TRUE(sent.value(0).contains(R"("sensitivityValue":80)"));
+    change(90, false);
+    EXPECT_EQ(sentTypes(), QStringList({"GyroscopeData"})) << "what was taken back is no change";
+
+    // The cable was pulled before the device can have taken it in: it gets what is stored by then.
+    hub.setReceiverActive(ReceiverType::usb, false);
+    settle();
+    change(70, true);
+    replug("D1");
+    EXPECT_TRUE(sent.join().contains(R"("sensitivityValue":70)"));
+    EXPECT_EQ(sentTypes(), QStringList({"DateTimeData", "GyroscopeData"}));
+    clock.advance(10s);
+    replug("D1");
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"}));
+}
+
+TEST_F(SyncTest, AListThatCannotBeReadIsNotSentAsAnEmptyOne) {
+    receive(alice);
+    deviceHolds("true", "true");
+    sent.clear();
+    ASSERT_TRUE(db.run("ALTER TABLE categories RENAME TO elsewhere;"));
+    changes.changed("RapidData", 7);
+    settle();
+    EXPECT_EQ(sentTypes(), QStringList());
+    ASSERT_TRUE(db.run("ALTER TABLE elsewhere RENAME TO categories;"));
+    clock.advance(10s);
+    EXPECT_EQ(sentTypes(), QStringList({"RapidData"}));
 }

@@ -155,10 +155,10 @@ QByteArray Program::tables() const {
     DBCentralManager db(database());
     const auto first = [](const Row &row) { return row.bytes(0); };
     QByteArray text;
-    for (const QByteArray &table :
-         db.rows("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT IN "
-                 "('sqlite_sequence', 'OtherApplications', 'FormerApplications', 'ScreenTime') ORDER BY name;",
-                 first)) {
+    for (const QByteArray &table : db.rows(
+             "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT IN "
+             "('sqlite_sequence', 'OtherApplications', 'FormerApplications', 'ScreenTime', 'Unsent') ORDER BY name;",
+             first)) {
         const auto columns = db.row("SELECT group_concat('ifnull(' || name || ', ''-'')', ' || '' | '' || ') "
                                     "FROM pragma_table_info(?);",
                                     first, table);

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Hub/StoredMessages.h"
+
+#include <QSet>
+
+// Gives the device what is changed on this computer: at once, and again at the next connection if the device has left
+// before it can have taken it in. Whoever changes something only says so, best in the transaction that stores it:
+//
+//     const bool isDeleted = tables.db.transaction([&] {
+//         return tables.rapidActions.deleteCategory(taskId, userId) && settingsPush.changed("RapidData", userId);
+//     });
+class SettingsPush : public QObject {
+    Q_OBJECT
+
+public:
+    // Works on `worker`.
+    SettingsPush(DeviceSync::Needs needs, DeviceSync &sync, MainDisplay &display, SoundOutput &output, Queue &worker);
+
+    // `dataType` is that of the message which carries what has changed. It is sent with what is stored by then, once
+    // for several changes in a row. `userId` is 0 for what belongs to all users. False when the change can't be noted.
+    // From any thread.
+    bool changed(const QByteArray &dataType, qint64 userId);
+
+    // Sends what the device has not got yet. On `worker`.
+    void sendUnsent();
+
+private:
+    bool send(const Unsent &unsent);
+    void finishDelivery(const QSet<qint64> &delivered);
+
+    const DeviceSync::Needs needs;
+    DeviceSync &sync;
+    const StoredMessages messages;
+    Queue &worker;
+    QSet<qint64> sent; // in this connection, by their ids; on `worker`, like the next one
+    Timer delivery;    // while the device takes it in
+};

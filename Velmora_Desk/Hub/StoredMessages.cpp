@@ -1,0 +1,190 @@
+#include "Hub/StoredMessages.h"
+
+#include "Models/DeviceState.h"
+#include "Models/MultiSwitch.h"
+#include "Models/Personalize.h"
+#include "Models/Resource.h"
+#include "Models/Shortcuts.h"
+
+namespace {
+
+using Text = std::optional<QByteArray>;
+
+constexpr qint64 standardBrightness = 50;
+
+struct Question {
+    const DeviceSync::Needs &needs;
+    Tables &tables;
+    MainDisplay &display;
+    SoundOutput &output;
+    QString dataType;
+    qint64 userId;
+};
+
+template <class Model, class Record>
+Text all(const Question &about, const Rows<Record> &records) {
+    return records.failed() ? Text() : toLine(Model{"create", about.dataType, records});
+}
+
+template <class Model, class Record>
+Text one(const Question &about, const Found<Record> &record, const char *method = "create") {
+    if (record.failed())
+        return std::nullopt;
+    return record.has_value() ? toLine(Model{method, about.dataType, {*record}}) : QByteArray();
+}
+
+Text rapidTasks(const Question &about) {
+    const auto tasks = about.tables.rapidActions.fetchTasks(about.userId, 0);
+    Rows<RapidData> list{{}, tasks.error};
+    for (const RapidTask &task : tasks)
+        list += toRapidData(task.category, task.steps());
+    return all<RapidDataSyncModel>(about, list);
+}
+
+Text dpi(const Question &about) {
+    auto record = about.tables.dpi.fetchRecord(about.userId);
+    if (record) {
+        record->deviceId = about.needs.deviceIdentity();
+        record->isDpiSettingsEnable = false;
+        if (record->deviceId.isEmpty())
+            return QByteArray();
+    }
+    return one<DpiDataModel>(about, record);
+}
+
+Text keyboard(const Question &about) {
+    return one<KeyboardDataModel>(
+        about, about.tables.keyboard.fetch(about.userId).orDefault(KeyboardData{about.userId, true}));
+}
+
+Text brightness(const Question &about) {
+    const qint64 known = about.needs.hub.deviceBrightness;
+    return toLine(BrightnessDataModel{"create",
+                                      about.dataType,
+                                      {{.userId = about.userId,
+                                        .deviceBrightness = known > 0 ? known : standardBrightness,
+                                        .lapBrightness = toPercent(about.display.brightness())}}});
+}
+
+Text volume(const Question &about) {
+    return toLine(
+        VolumeDataModel{"create",
+                        about.dataType,
+                        {{about.userId, toPercent(about.output.volume().value_or(0)), about.output.isMuted()}}});
+}
+
+Text shortcutSwitch(const Question &about) {
+    const Found<bool> isOn = about.tables.appShortcuts.fetchIsEnabled(about.userId);
+    if (isOn.failed())
+        return std::nullopt;
+    return toLine(AppShortcutBTModel{"update", about.dataType, {{about.userId, *isOn}}});
+}
+
+QString nameOf(qint64 appId, Tables &tables) {
+    static const auto catalogue = loadResourceJSON<ApplicationDataModel>("applicationData");
+    for (const ApplicationData &known : catalogue ? catalogue->applications : QList<ApplicationData>())
+        if (known.id == appId)
+            return known.name;
+    return tables.otherApplications.nameForAppId(appId).value_or(QString());
+}
+
+// An application that isn't switched on has no row of its own there.
+Text shortcutSwitches(const Question &about) {
+    auto switches = about.tables.shortcutEnable.fetchAll(about.userId);
+    const auto applications = about.tables.applications.fetchApplications(about.userId);
+    if (!applications)
+        return std::nullopt;
+    for (const ApplicationDB &application : applications->applications)
+        if (!std::ranges::count(switches, application.applicationId, &ShortcutEnableData::appId))
+            switches +=
+                {about.userId, application.applicationId, nameOf(application.applicationId, about.tables), false};
+    return all<ShortcutEnableBTModel>(about, switches);
+}
+
+Text addedApplications(const Question &about) {
+    const auto added = about.tables.systemApps.getAllSystemAppData();
+    if (!added.isEmpty() || added.failed())
+        return all<SystemAppModel>(about, added);
+    logLine("#####-----DataCentralManager----No SystemAppData to send");
+    return QByteArray();
+}
+
+Text macros(const Question &about) {
+    const auto macros = about.tables.macros.fetchAllMacros();
+    return one<ShortcutBTModel>(about, Found<ShortcutDataModel>{{{macros}}, macros.error});
+}
+
+Text computers(const Question &about) {
+    const auto list = about.tables.multiSwitch.fetchAll();
+    if (list.failed())
+        return std::nullopt;
+    return toLine(MultiSwitchDataModel{about.dataType, "create", {{list}}}, Slashes::Plain);
+}
+
+Text dateAndTime(const Question &about) {
+    return toLine(DateTimeDataModel{"update", about.dataType, DateTimeData::of(about.needs.clock.now())});
+}
+
+// A message that carries the user's row of a table of settings.
+template <class Model, auto Table>
+Text settings(const Question &about) {
+    return one<Model>(about, std::invoke(Table, about.tables).fetchRecord(about.userId));
+}
+template <class Model, auto Table>
+Text gestures(const Question &about) {
+    return one<Model>(about, std::invoke(Table, about.tables.navigations).fetchRecord(about.userId));
+}
+
+using Kinds = QList<std::pair<QByteArray, Text (*)(const Question &)>>;
+
+const Kinds ofNewProfile = {
+    {"UserData", [](const Question &about) { return all<UserBTModel>(about, about.tables.users.getAllUsers()); }},
+    {"ApplicationData",
+     [](const Question &about) {
+         return one<ApplicationBTModel>(about, about.tables.applications.fetchApplications(about.userId));
+     }},
+    {"PersonalizeData",
+     [](const Question &about) {
+         return all<PersonalizeSyncDataModel>(about, about.tables.personalize.getAllPersonalizeData());
+     }},
+    {"RapidData", rapidTasks},
+    {"MouseClickData", settings<MouseClickModel, &Tables::mouseClick>},
+    {"DPIData", dpi},
+    {"DeviceSettingsData", settings<DeviceSettingsDataModel, &Tables::deviceSettings>},
+    {"KeyboardData", keyboard},
+    {"MicData", [](const Question &about) { return one<MicDataModel>(about, about.tables.mic.fetch(about.userId)); }},
+    {"BrightnessData", brightness},
+    {"VolumeData", volume},
+    {"TrackpadData", gestures<TrackpadDataModel, &NavigationsDBManager::trackpad>},
+    {"HyperKeyData", gestures<HyperKeyDataModel, &NavigationsDBManager::hyperKey>},
+    {"CornerSwipeData", gestures<CornerSwipeDataModel, &NavigationsDBManager::cornerSwipe>},
+    {"GyroscopeData", gestures<GyroscopeDataModel, &NavigationsDBManager::gyroscope>},
+    {"DateTimeData", dateAndTime},
+    {"AppShortcutData", shortcutSwitch},
+    {"UnintentionalTouchBlockerData", settings<TouchBlockerModel, &Tables::touchBlocker>},
+    {"AppShortcutEnableData", shortcutSwitches}};
+
+const Kinds others = {{"SystemAppData", addedApplications},
+                      {"MacrosData", macros},
+                      {"UserAppMacroData",
+                       [](const Question &about) {
+                           return all<UserAppMacroSyncModel>(about, about.tables.macros.fetchAllUserAppMacros());
+                       }},
+                      {"MultiSwitchData", computers}};
+
+} // namespace
+
+QByteArrayList StoredMessages::ofProfile() {
+    QByteArrayList types;
+    for (const auto &[dataType, text] : ofNewProfile)
+        types += dataType;
+    return types;
+}
+
+std::optional<QByteArray> StoredMessages::text(const QByteArray &dataType, qint64 userId) const {
+    for (const Kinds *kinds : {&ofNewProfile, &others})
+        for (const auto &[name, text] : *kinds)
+            if (name == dataType)
+                return text({needs, needs.tables, display, output, dataType, userId});
+    return QByteArray();
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Hub/DeviceSync.h"
+
+// The messages that give the device what is stored here, by their `dataType`. Usable from any thread.
+class StoredMessages {
+public:
+    StoredMessages(const DeviceSync::Needs &needs, MainDisplay &display, SoundOutput &output)
+        : needs(needs), display(display), output(output) {}
+
+    // Those that a new profile consists of, in the order in which the device gets them.
+    static QByteArrayList ofProfile();
+
+    // With what is stored of this user, or of all users where the message is about all. None when that can't be read:
+    // the device would take an empty list for all there is. Empty when there is nothing to tell.
+    std::optional<QByteArray> text(const QByteArray &dataType, qint64 userId) const;
+
+private:
+    const DeviceSync::Needs needs;
+    MainDisplay &display;
+    SoundOutput &output;
+};

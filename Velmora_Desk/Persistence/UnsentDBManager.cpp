@@ -1,0 +1,33 @@
+#include "Persistence/UnsentDBManager.h"
+
+UnsentDBManager::UnsentDBManager(DBCentralManager &db) : db(db) { createTable(); }
+
+void UnsentDBManager::createTable() {
+    db.run("CREATE TABLE IF NOT EXISTS Unsent ("
+           "id INTEGER PRIMARY KEY AUTOINCREMENT, device TEXT NOT NULL, dataType TEXT NOT NULL, "
+           "userId INTEGER NOT NULL, UNIQUE(device, dataType, userId));")
+        .log(nullptr, "❌ Create Unsent table error: ");
+}
+
+bool UnsentDBManager::deleteAll() { return db.run("DELETE FROM Unsent;").log(nullptr, "❌ Delete all Unsent failed: "); }
+
+bool UnsentDBManager::add(const QString &device, const QByteArray &dataType, qint64 userId) {
+    return db
+        .run("INSERT OR REPLACE INTO Unsent (device, dataType, userId) VALUES (?, ?, ?);", device, dataType, userId)
+        .log(nullptr, "❌ Insert Unsent failed: ");
+}
+
+Rows<Unsent> UnsentDBManager::fetchAll(const QString &device) {
+    return db
+        .rows(
+            "SELECT id, dataType, userId FROM Unsent WHERE device IN (?, '') ORDER BY id;",
+            [](const Row &row) {
+                return Unsent{row.integer(0), row.bytes(1), row.integer(2)};
+            },
+            device)
+        .log("❌ Fetch Unsent failed: ");
+}
+
+bool UnsentDBManager::remove(qint64 id) {
+    return db.run("DELETE FROM Unsent WHERE id = ?;", id).log(nullptr, "❌ Delete Unsent failed: ");
+}
