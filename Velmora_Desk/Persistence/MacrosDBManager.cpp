@@ -83,20 +83,23 @@ Rows<UserAppMacroModel> MacrosDBManager::fetchAllUserAppMacros() {
 }
 
 bool MacrosDBManager::replaceAllMacros(const QList<ShortcutData> &macros) {
-    const auto ordered = thoseWithAnIdFirst(macros, [](const ShortcutData &macro) { return macro.id > 0; });
     return db.transaction([&] {
-        return db.run("DELETE FROM Macros;").log("✅ All macros deleted.", "❌ Failed to delete all macros: ") &&
-               std::ranges::all_of(ordered, [&](const ShortcutData &macro) { return insertMacro(macro).has_value(); });
+        if (!db.run("DELETE FROM Macros;").log("✅ All macros deleted.", "❌ Failed to delete all macros: "))
+            return false;
+        for (const auto &macro : thoseWithAnIdFirst(macros, [](const ShortcutData &each) { return each.id > 0; }))
+            insertMacro(macro);
+        return true;
     });
 }
 
 bool MacrosDBManager::replaceAllUserAppMacros(const QList<UserAppMacroModel> &attachments) {
     return db.transaction([&] {
-        return db.run("DELETE FROM UserAppMacros;") &&
-               std::all_of(attachments.begin(), attachments.end(), [&](const UserAppMacroModel &one) {
-                   return attach(one.keyCode, one.type, one.applicationId, one.userId)
-                       .log(nullptr, phrase("❌ Failed to insert macro ", one.keyCode, "-", one.type, ": "),
-                            "❌ Failed to prepare macro insert: ");
-               });
+        if (!db.run("DELETE FROM UserAppMacros;"))
+            return false;
+        for (const UserAppMacroModel &one : attachments)
+            attach(one.keyCode, one.type, one.applicationId, one.userId)
+                .log(nullptr, phrase("❌ Failed to insert macro ", one.keyCode, "-", one.type, ": "),
+                     "❌ Failed to prepare macro insert: ");
+        return true;
     });
 }

@@ -25,7 +25,8 @@ public:
     Rows<ShortcutType> fetchAppMacros(qint64 applicationId, qint64 userId);
     Rows<UserAppMacroModel> fetchAllUserAppMacros();
 
-    // What is stored becomes what a device sent; on failure the old rows stay.
+    // What is stored becomes what a device sent, but for a row that is refused, as one whose id is taken. When the file
+    // fails, the old rows stay.
     bool replaceAllMacros(const QList<ShortcutData> &macros);
     bool replaceAllUserAppMacros(const QList<UserAppMacroModel> &attachments);
 

@@ -72,11 +72,12 @@ bool UserDBManager::makeDefault(qint64 id) {
 }
 
 bool UserDBManager::replaceAll(const QList<UserModel> &users) {
-    const auto ordered = thoseWithAnIdFirst(users, [](const UserModel &user) { return user.id.has_value(); });
     return db.transaction([&] {
-        return deleteAllUsers() && std::ranges::all_of(ordered, [&](const UserModel &user) {
-                   return insertUser(user) || isNameTaken(user.name, std::nullopt) == true;
-               });
+        if (!deleteAllUsers())
+            return false;
+        for (const UserModel &user : thoseWithAnIdFirst(users, [](const auto &each) { return each.id.has_value(); }))
+            insertUser(user);
+        return true;
     });
 }
 

@@ -18,7 +18,8 @@ public:
     bool updateUser(const UserModel &user);
     // Makes this user the only default one. False, and no change, when there is no such user.
     bool makeDefault(qint64 id);
-    // Stores these users, each under its id, in place of all that there are. One whose name is taken is left out.
+    // Stores these users, each under its id, in place of all that there are. One whose name or id is taken is
+    // left out.
     bool replaceAll(const QList<UserModel> &users);
 
     Found<bool> isNameTaken(const QString &name, std::optional<qint64> exceptId);

@@ -34,18 +34,21 @@ TEST_F(MacrosDBManagerTest, AttachesMacrosToAnApplicationOfAUser) {
               toColumn<UserAppMacroModel>({{2, 8, "macros", 3, 1}, {4, 7, "macros", 3, 2}}));
 }
 
-TEST_F(MacrosDBManagerTest, ReplacesAllOrNothing) {
+TEST_F(MacrosDBManagerTest, ReplacesAllButForThoseThatAreRefused) {
     ShortcutData seventh = copy;
     seventh.id = 7;
-    EXPECT_TRUE(macros.replaceAllMacros({seventh}));
-    EXPECT_FALSE(macros.replaceAllMacros({copy, seventh, seventh}));
-    EXPECT_EQ(macros.fetchAllMacros().size(), 1);
+    EXPECT_TRUE(macros.replaceAllMacros({copy, seventh, seventh}));
+    EXPECT_EQ(macros.fetchAllMacros().size(), 2);
+    EXPECT_TRUE(macros.replaceAllUserAppMacros({{50, 7, "macros", 3, 1}}));
+
+    // A full disk.
+    db.run("PRAGMA max_page_count = 1;");
+    const QString large(100'000, 'x');
+    EXPECT_FALSE(macros.replaceAllMacros({{.id = 1, .name = "Small"}, {.id = 2, .name = large}}));
+    EXPECT_FALSE(macros.replaceAllUserAppMacros({{1, 8, "macros", 3, 1}, {2, 9, large, 3, 1}}));
+    EXPECT_EQ(macros.fetchAllMacros().size(), 2);
+    EXPECT_EQ(macros.fetchAllUserAppMacros().value(0).keyCode, 7);
+
     EXPECT_TRUE(macros.replaceAllMacros({}));
     EXPECT_TRUE(macros.fetchAllMacros().isEmpty());
-
-    ASSERT_TRUE(db.run("CREATE TRIGGER full BEFORE INSERT ON UserAppMacros WHEN NEW.keyCode = 9 "
-                       "BEGIN SELECT RAISE(ABORT, 'disk full'); END;"));
-    EXPECT_TRUE(macros.replaceAllUserAppMacros({{50, 7, "macros", 3, 1}}));
-    EXPECT_FALSE(macros.replaceAllUserAppMacros({{1, 8, "macros", 3, 1}, {2, 9, "macros", 3, 1}}));
-    EXPECT_EQ(macros.fetchAllUserAppMacros()[0].keyCode, 7);
 }

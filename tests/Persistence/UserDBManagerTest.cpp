@@ -38,13 +38,10 @@ TEST_F(UserDBManagerTest, RefusesANameThatIsTaken) {
     EXPECT_EQ(users.getAllUsers().size(), 2);
 }
 
-TEST_F(UserDBManagerTest, ReplacesAllUsersOrNone) {
+TEST_F(UserDBManagerTest, ReplacesAllUsersButForThoseThatAreRefused) {
     users.insertUser({.name = "Alice"});
-    EXPECT_FALSE(users.replaceAll({{.id = 5, .name = "Bob"}, {.id = 5, .name = "Carol"}}));
-    ASSERT_EQ(users.getAllUsers().size(), 1);
-    EXPECT_EQ(users.getAllUsers()[0].name, "Alice");
-
-    EXPECT_TRUE(users.replaceAll({{.id = 5, .name = "Bob"}, {.id = 6, .name = "bob"}, {.id = 7, .name = "Carol"}}));
+    EXPECT_TRUE(users.replaceAll(
+        {{.id = 5, .name = "Bob"}, {.id = 5, .name = "Dora"}, {.id = 6, .name = "bob"}, {.id = 7, .name = "Carol"}}));
     ASSERT_EQ(users.getAllUsers().size(), 2);
     EXPECT_EQ(users.getUserById(5)->name, "Bob");
     EXPECT_EQ(users.getUserById(7)->name, "Carol");
