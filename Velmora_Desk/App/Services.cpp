@@ -7,8 +7,7 @@ Services::Services(const Surroundings &surroundings)
     : Surroundings(surroundings), allTables([this] {
           std::unique_ptr<Tables> made;
           const auto make = [&] {
-              made = std::make_unique<Tables>(db, display, soundOutput, clock,
-                                              [this] { return constants.currentUserId(); });
+              made = std::make_unique<Tables>(db, clock);
               return true;
           };
           // In one transaction: in a new file, each of the tables would else wait for the disk.
@@ -40,6 +39,7 @@ Services::Services(const Surroundings &surroundings)
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync,
                      [this] { sync.beginConnection(); });
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &hub, &DataCentralManager::inputEnded);
+    QObject::connect(&storedSettings, &StoredSettings::missedDataCanCome, &link, [this] { link.resetConnection(); });
     // The next connection finds a computer that knows nothing of the device.
     QObject::connect(&databaseWatch, &DatabaseWatch::renewed, &link, [this] {
         constants.setCurrentUser(std::nullopt);

@@ -77,7 +77,7 @@ struct Services : Surroundings {
     UsbCentralManager link;
     const DeviceSync::Needs syncNeeds;
     DeviceSync sync{syncNeeds};
-    StoredSettings storedSettings{hub, tables, main, worker};
+    StoredSettings storedSettings{syncNeeds, sync, display, soundOutput, worker};
     ScreenTimeRequestHandler screenTimeRequests{hub, tables.screenTime};
     SleepReport sleepReport{hub, constants, navigation, clock, main};
     SettingsPush settingsPush{syncNeeds, sync, display, soundOutput, worker};

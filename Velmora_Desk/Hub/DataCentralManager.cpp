@@ -50,15 +50,6 @@ void DataCentralManager::on(const QString &dataType, Handler handler) {
     routes.insert(dataType, {std::move(handler), false});
 }
 
-void DataCentralManager::onData(const QString &dataType, Handler handler) {
-    on(dataType, [this, handler = std::move(handler)](const Message &message) {
-        if (refusesData)
-            logLine(name, "⏭️ Not stored: ", message.dataType);
-        else
-            handler(message);
-    });
-}
-
 void DataCentralManager::onMain(const QString &dataType, Handler handler) {
     routes.insert(dataType, {std::move(handler), true});
 }
@@ -90,6 +81,10 @@ bool DataCentralManager::sendDataToDevice(const QByteArray &text) {
         logLine(name, "sendDataToDevice---currentReceivers---", namesOf(receivers));
     if (text.isEmpty() || !receivers.contains(ReceiverType::usb))
         return false;
+    if (const QByteArray dataType = dataTypeOf(text); withheld.contains(dataType) && !isState(dataType)) {
+        logLine(name, "⏭️ Not sent during a sync: ", dataType);
+        return false;
+    }
     isHeld() ? hold(text) : sendNow(text);
     return true;
 }
@@ -100,6 +95,11 @@ bool DataCentralManager::sendAtOnce(const QByteArray &text) {
         return false;
     sendNow(text);
     return true;
+}
+
+void DataCentralManager::withhold(const QSet<QByteArray> &dataTypes) {
+    const std::lock_guard lock(mutex);
+    withheld = dataTypes;
 }
 
 void DataCentralManager::hold(const QByteArray &text) {

@@ -5,6 +5,7 @@
 
 #include <QHash>
 #include <QObject>
+#include <QSet>
 
 #include <mutex>
 
@@ -39,9 +40,6 @@ public:
 
     // `handler` runs on the link's receive queue, before the next byte is looked at.
     void on(const QString &dataType, Handler handler);
-    // The same for a message that is to be stored. It is dropped while `refusesData`.
-    void onData(const QString &dataType, Handler handler);
-    std::atomic<bool> refusesData = false;
     // `handler` runs on the main thread, one message after another. Fast input goes this way.
     void onMain(const QString &dataType, Handler handler);
 
@@ -58,6 +56,9 @@ public:
 
     // For what is of no use later: false also where it would have been held.
     bool sendAtOnce(const QByteArray &text);
+
+    // Messages of these kinds are dropped from now on, unless they report a passing state.
+    void withhold(const QSet<QByteArray> &dataTypes);
 
     // Between a begin and its end, messages wait. The end must come, whatever becomes of the transfer.
     void beginImageTransfer();
@@ -107,4 +108,5 @@ private:
     int imageTransfers = 0;
     int recordings = 0;
     QList<std::pair<QByteArray, QByteArray>> held; // dataType, text
+    QSet<QByteArray> withheld;                     // by their `dataType`
 };

@@ -47,9 +47,9 @@ QString withoutPrefix(const QString &version) {
 
 DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
     needs.hub.on("DeviceData", [this](const Message &message) { handleDeviceData(message); });
-    needs.hub.onData("UserData", [this](const Message &message) { handleUserData(message); });
-    needs.hub.onData("DeviceVersionData", [this](const Message &message) { handleDeviceVersions(message); });
-    needs.hub.onData("PersonalizeData", [this](const Message &message) { handlePersonalizeData(message); });
+    onData("UserData", [this](const Message &message) { return storeUsers(message); });
+    onData("DeviceVersionData", [this](const Message &message) { return storeDeviceVersions(message); });
+    onData("PersonalizeData", [this](const Message &message) { return storeHomeScreens(message); });
     connect(&needs.hub, &DataCentralManager::receiverRemoved, this, [this] {
         setPhase(DeviceSyncPhase::idle);
         beginConnection();
@@ -59,8 +59,37 @@ DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
 }
 
 void DeviceSync::beginConnection() {
-    clearedForSync = clearedForNewDevice = hasFailed = needs.hub.refusesData = false;
+    clearedForSync = clearedForNewDevice = hasFailed = refusesData = false;
     Q_EMIT connectionBegun();
+}
+
+void DeviceSync::onData(const QString &dataType, std::function<bool(const Message &)> store) {
+    dataTypes += dataType.toUtf8();
+    needs.hub.on(dataType, [this, store = std::move(store)](const Message &message) {
+        if (refusesData)
+            logLine(name, "⏭️ Not stored: ", message.dataType);
+        else if (!store(message))
+            noteFailure();
+    });
+}
+
+void DeviceSync::noteFailure() {
+    {
+        const std::lock_guard lock(markMutex);
+        hasFailed = true;
+        needs.preferences.setValue(unfinishedSync, true);
+    }
+    // During a sync, the device's next report tells of it.
+    if (phase == DeviceSyncPhase::completed || phase == DeviceSyncPhase::newDevice) {
+        setPhase(DeviceSyncPhase::syncing);
+        needs.main.post([this] { Q_EMIT fellBehind(); });
+    }
+}
+
+void DeviceSync::finishSync() {
+    const std::lock_guard lock(markMutex);
+    if (phase == DeviceSyncPhase::completed && !hasFailed && needs.preferences.value<bool>(unfinishedSync))
+        needs.preferences.setValue(unfinishedSync, false);
 }
 
 void DeviceSync::handleDeviceData(const Message &message) {
@@ -75,8 +104,6 @@ void DeviceSync::handleDeviceData(const Message &message) {
     }
 
     const DeviceSyncPhase before = phase, now = phaseFor(*device);
-    if (clearedForSync && before == DeviceSyncPhase::syncing && needs.tables.db.faultCount() != faultsBeforeSync)
-        hasFailed = true;
     if (!hasFailed)
         enterPhase(before, now);
     if (hasFailed)
@@ -121,17 +148,16 @@ void DeviceSync::reportFailure() {
 // When that fails, the former owner's data is still here, and nothing of this device may be mixed with it.
 bool DeviceSync::resetForDevice() {
     if (!resetAllTables())
-        hasFailed = needs.hub.refusesData = true;
+        hasFailed = refusesData = true;
     return !hasFailed;
 }
 
 void DeviceSync::makeRoomForDeviceData() {
     if (!resetForDevice())
         return;
-    faultsBeforeSync = needs.tables.db.faultCount();
     // Without this note, the next start would take whatever has come for all that the device holds.
     if (!needs.preferences.setValue(unfinishedSync, true))
-        hasFailed = needs.hub.refusesData = true;
+        hasFailed = refusesData = true;
     QDir images(Places::imageFolder());
     for (const QString &file : images.entryList(QDir::Files | QDir::Hidden))
         images.remove(file);
@@ -148,11 +174,9 @@ void DeviceSync::forgetUsers() {
 }
 
 void DeviceSync::takeUpSyncedDevice(bool afterSync) {
-    if (needs.preferences.value<bool>(unfinishedSync))
-        needs.preferences.setValue(unfinishedSync, false);
     sendDateTime("##### DateTimeData synced on dataAvailable: ");
     recordDevice();
-    if (afterSync)
+    if (afterSync || needs.preferences.value<bool>(unfinishedSync))
         needs.main.post([this] { Q_EMIT syncedDataArrived(); });
 }
 
@@ -188,33 +212,40 @@ bool DeviceSync::isKnownDevice(const QString &identity) {
 }
 
 bool DeviceSync::storeImage(const QByteArray &bytes, const QString &fileName) {
-    if (needs.hub.refusesData)
+    if (refusesData)
         return false;
     const bool isStored = saveImageToSoftwareFolder(bytes, fileName).has_value();
     if (!isStored && phase == DeviceSyncPhase::syncing)
-        hasFailed = true;
+        noteFailure();
     return isStored;
 }
 
-void DeviceSync::handleUserData(const Message &message) {
+bool DeviceSync::storeUsers(const Message &message) {
     const auto list = message.read<UserBTModel>();
-    if (!list || !needs.tables.users.replaceAll(list->users))
-        return;
-    needs.main.post([this, user = defaultUserOf(needs.tables.users.getAllUsers())] {
+    if (!list)
+        return true;
+    if (!needs.tables.users.replaceAll(list->users))
+        return false;
+    const auto users = needs.tables.users.getAllUsers();
+    if (users.failed())
+        return false;
+    needs.main.post([this, user = defaultUserOf(users)] {
         needs.constants.setCurrentUser(user);
         needs.constants.editUser.reset();
     });
     handleHeldMessages();
+    return true;
 }
 
-void DeviceSync::handleDeviceVersions(const Message &message) {
+bool DeviceSync::storeDeviceVersions(const Message &message) {
     const auto versions =
         message.read<DeviceVersionDataModel>("#####-----DataCentralManager----DeviceVersionData---Error: ");
-    std::optional<UserModel> user;
-    const auto hasNoUser = [&] { return !(user = defaultUserOf(needs.tables.users.getAllUsers())); };
+    Rows<UserModel> users;
+    const auto hasNoUser = [&] { return (users = needs.tables.users.getAllUsers()).isEmpty(); };
     if (!versions || holdIf(hasNoUser, message))
-        return;
-    bool stored = false;
+        return !users.failed();
+    const std::optional<UserModel> user = defaultUserOf(users);
+    bool isStored = true;
     for (const DeviceVersionEntry &entry : versions->deviceVersionData) {
         const qint64 userId = entry.userId < 1 ? user->id.value_or(0) : entry.userId;
         const auto known = needs.tables.deviceVersions.fetchVersions(userId);
@@ -222,7 +253,7 @@ void DeviceSync::handleDeviceVersions(const Message &message) {
             const QString trimmed = value.trimmed();
             return trimmed.isEmpty() && known ? *known.*member : trimmed;
         };
-        stored |= needs.tables.deviceVersions.upsertVersions(
+        isStored &= needs.tables.deviceVersions.upsertVersions(
             {.userId = userId,
              .androidVersion = orKnown(entry.androidVersion, &DeviceVersionRecord::androidVersion),
              .mouseVersion = orKnown(entry.mouseVersion, &DeviceVersionRecord::mouseVersion),
@@ -231,24 +262,36 @@ void DeviceSync::handleDeviceVersions(const Message &message) {
              .firmwareName =
                  orKnown(entry.androidFirmwareName.value_or(QString()), &DeviceVersionRecord::firmwareName)});
     }
-    if (stored)
+    if (isStored && !versions->deviceVersionData.isEmpty())
         needs.main.post([this] { Q_EMIT deviceVersionDataUpdated(); });
+    return isStored;
 }
 
-void DeviceSync::handlePersonalizeData(const Message &message) {
-    auto data = message.read<PersonalizeSyncDataModel>();
-    const auto comesBeforeTheUsers = [&] {
-        return phase == DeviceSyncPhase::syncing && needs.tables.users.getAllUsers().isEmpty();
-    };
-    if (!data || holdIf(comesBeforeTheUsers, message))
-        return;
-    // The device may still hold the home screen of a deleted profile: it must not cost the others theirs.
-    data->personalizeModel.removeIf([&](const PersonalizeDataModel &home) {
-        const auto user = needs.tables.users.getUserById(home.userId);
-        return !user && !user.failed();
-    });
-    logLine(name, "PersonalizeData stored: ", needs.tables.personalize.replaceAll(data->personalizeModel));
+bool DeviceSync::storeHomeScreens(const Message &message) {
+    const auto data = message.read<PersonalizeSyncDataModel>();
+    if (!data || holdUntilUsersCome(message))
+        return true;
+    const auto users = needs.tables.users.getAllUsers();
+    if (users.failed())
+        return false;
+    // The device may still hold the home screen of a deleted profile, or two of one: that must not cost the others
+    // theirs.
+    QMap<qint64, PersonalizeDataModel> homes;
+    for (const PersonalizeDataModel &home : data->personalizeModel)
+        if (std::ranges::count(users, home.userId, &UserModel::id) > 0)
+            homes.insert(home.userId, home);
+    const bool isStored = needs.tables.personalize.replaceAll(homes.values());
+    logLine(name, "PersonalizeData stored: ", isStored);
     needs.main.post([this] { Q_EMIT homeScreensStored(); });
+    return isStored;
+}
+
+bool DeviceSync::holdUntilUsersCome(const Message &message) {
+    const auto haveNotCome = [this] {
+        const auto users = needs.tables.users.getAllUsers();
+        return phase == DeviceSyncPhase::syncing && users.isEmpty() && !users.failed();
+    };
+    return holdIf(haveNotCome, message);
 }
 
 // Keeps a message that has come too early until there are profiles that it can belong to; of each kind only the latest.
@@ -274,8 +317,10 @@ void DeviceSync::handleHeldMessages() {
 }
 
 void DeviceSync::setPhase(DeviceSyncPhase newPhase) {
-    if (phase.exchange(newPhase) != newPhase)
-        logLine(name, "🔄 Sync phase → ", nameOf(newPhase));
+    if (phase.exchange(newPhase) == newPhase)
+        return;
+    logLine(name, "🔄 Sync phase → ", nameOf(newPhase));
+    needs.hub.withhold(newPhase == DeviceSyncPhase::syncing ? dataTypes : QSet<QByteArray>());
 }
 
 void DeviceSync::clearLatestDeviceData() {

@@ -34,6 +34,19 @@ public:
 
     DeviceSyncPhase syncPhase() const { return phase; }
 
+    // `store` keeps messages of this kind, on the receive queue, and says whether that was possible: one that can't be
+    // read or doesn't concern this computer is no failure. While the device is ahead of what is stored here, nothing of
+    // this kind goes to it.
+    void onData(const QString &dataType, std::function<bool(const Message &)> store);
+    // Something that the device has sent could not be stored: the next connection begins from the start. From any
+    // thread.
+    void noteFailure();
+    // The same for a sync that has ended, once all that has come in it is stored.
+    void finishSync();
+
+    // Keeps a message that comes in a sync, before the profiles that it belongs to, and handles it after them.
+    bool holdUntilUsersCome(const Message &message);
+
     // The device's last report, and the line that it came in; none until there is one and after it was cleared. Main
     // thread only.
     const std::optional<DeviceDataModel> &latestDeviceData() const { return latest; }
@@ -75,8 +88,10 @@ Q_SIGNALS:
     void imagesCleared();
     // The device has sent its home screens, in a sync or outside of one.
     void homeScreensStored();
-    // A sync has ended: it is time to see which applications there are.
+    // A sync has ended: it is time to see which applications there are, and then to call `finishSync`.
     void syncedDataArrived();
+    // A message could not be stored, though the device was in step.
+    void fellBehind();
 
 private:
     void handleDeviceData(const Message &message);
@@ -89,9 +104,9 @@ private:
     void takeUpSyncedDevice(bool afterSync);
     void recordDevice();
 
-    void handleUserData(const Message &message);
-    void handleDeviceVersions(const Message &message);
-    void handlePersonalizeData(const Message &message);
+    bool storeUsers(const Message &message);
+    bool storeDeviceVersions(const Message &message);
+    bool storeHomeScreens(const Message &message);
     bool holdIf(const std::function<bool()> &isTooEarly, const Message &message);
 
     void setPhase(DeviceSyncPhase newPhase);
@@ -100,11 +115,14 @@ private:
     std::atomic<DeviceSyncPhase> phase = DeviceSyncPhase::idle;
     // For this connection the phase has deleted the old data.
     std::atomic<bool> clearedForSync = false, clearedForNewDevice = false;
-    std::atomic<bool> hasFailed = false; // in this connection
-    qint64 faultsBeforeSync = 0;         // of the database; on the receive queue
+    std::atomic<bool> hasFailed = false;   // in this connection
+    std::atomic<bool> refusesData = false; // for the rest of it
+    QSet<QByteArray> dataTypes;            // that are stored
 
     std::optional<DeviceDataModel> latest;
     QByteArray latestJson;
+
+    std::mutex markMutex; // for the note that a sync is unfinished, and what it depends on
 
     mutable std::mutex mutex; // for the two below
     QString appVersion;

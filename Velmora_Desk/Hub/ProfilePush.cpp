@@ -38,7 +38,7 @@ PersonalizeDataModel firstHomeScreen(qint64 userId) {
 
 ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, SettingsPush &settings, Queue &worker)
     : needs(std::move(given)), sync(sync), settings(settings), worker(worker) {
-    connect(&sync, &DeviceSync::syncedDataArrived, this, &ProfilePush::sendApplicationsAfterSync);
+    connect(&sync, &DeviceSync::syncedDataArrived, this, &ProfilePush::finishSync);
 }
 
 void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> done) {
@@ -116,23 +116,26 @@ bool ProfilePush::storeApplications(qint64 userId, const ApplicationsHere &here)
     });
 }
 
-// Looks up first which applications are here.
-void ProfilePush::sendApplicationsAfterSync() {
-    const auto userId = needs.constants.currentUserId();
-    if (!userId)
-        return;
-    worker.post([this, userId = *userId, here = applicationsHere()] {
-        Tables &tables = needs.tables;
-        const auto stored = tables.applications.fetchApplications(userId);
-        for (const ApplicationDB &application : stored ? stored->applications : QList<ApplicationDB>()) {
-            const bool isHere =
-                computeApplicationAvailability(application.applicationId, here, tables.systemApps, userId);
-            if (application.isAvailable != isHere)
-                tables.applications.updateIsAvailable(application.applicationId, userId, isHere);
-        }
-        settings.changed("ApplicationData", userId);
-        settings.changed("SystemAppData", 0);
+// The device learns which of its applications are here. Behind all that has come in the sync.
+void ProfilePush::finishSync() {
+    worker.post([this, userId = needs.constants.currentUserId(), here = applicationsHere()] {
+        const bool isStored = !userId || needs.tables.db.transaction([&] {
+            return storeAvailability(*userId, here) && settings.changed("ApplicationData", *userId) &&
+                   settings.changed("SystemAppData", 0);
+        });
+        if (isStored)
+            sync.finishSync();
     });
+}
+
+bool ProfilePush::storeAvailability(qint64 userId, const ApplicationsHere &here) {
+    Tables &tables = needs.tables;
+    const auto stored = tables.applications.fetchApplications(userId);
+    return stored && std::ranges::all_of(stored->applications, [&](const ApplicationDB &application) {
+               const qint64 appId = application.applicationId;
+               const bool isHere = computeApplicationAvailability(appId, here, tables.systemApps, userId);
+               return application.isAvailable == isHere || tables.applications.updateIsAvailable(appId, userId, isHere);
+           });
 }
 
 ApplicationsHere ProfilePush::applicationsHere() const {

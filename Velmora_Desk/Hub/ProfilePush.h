@@ -19,7 +19,8 @@ private:
     std::optional<UserModel> makeProfile(const QString &name, const ApplicationsHere &here);
     bool storeFirstSettings(qint64 userId, const ApplicationsHere &here);
     bool storeApplications(qint64 userId, const ApplicationsHere &here);
-    void sendApplicationsAfterSync();
+    void finishSync();
+    bool storeAvailability(qint64 userId, const ApplicationsHere &here);
     ApplicationsHere applicationsHere() const;
 
     const DeviceSync::Needs needs;

@@ -27,10 +27,10 @@ Text all(const Question &about, const Rows<Record> &records) {
 }
 
 template <class Model, class Record>
-Text one(const Question &about, const Found<Record> &record, const char *method = "create") {
+Text one(const Question &about, const Found<Record> &record) {
     if (record.failed())
         return std::nullopt;
-    return record.has_value() ? toLine(Model{method, about.dataType, {*record}}) : QByteArray();
+    return record.has_value() ? toLine(Model{"create", about.dataType, {*record}}) : QByteArray();
 }
 
 Text rapidTasks(const Question &about) {
@@ -52,9 +52,12 @@ Text dpi(const Question &about) {
     return one<DpiDataModel>(about, record);
 }
 
-Text keyboard(const Question &about) {
-    return one<KeyboardDataModel>(
-        about, about.tables.keyboard.fetch(about.userId).orDefault(KeyboardData{about.userId, true}));
+// Until the user chooses, the keyboard lies over the desktop.
+Text keyboards(const Question &about) {
+    auto rows = about.tables.keyboard.fetchAll();
+    if (std::ranges::count(rows, about.userId, &KeyboardData::userId) == 0)
+        rows += {about.userId, true};
+    return all<KeyboardDataModel>(about, rows);
 }
 
 Text brightness(const Question &about) {
@@ -151,8 +154,8 @@ const Kinds ofNewProfile = {
     {"MouseClickData", settings<MouseClickModel, &Tables::mouseClick>},
     {"DPIData", dpi},
     {"DeviceSettingsData", settings<DeviceSettingsDataModel, &Tables::deviceSettings>},
-    {"KeyboardData", keyboard},
-    {"MicData", [](const Question &about) { return one<MicDataModel>(about, about.tables.mic.fetch(about.userId)); }},
+    {"KeyboardData", keyboards},
+    {"MicData", [](const Question &about) { return all<MicDataModel>(about, about.tables.mic.fetchAll()); }},
     {"BrightnessData", brightness},
     {"VolumeData", volume},
     {"TrackpadData", gestures<TrackpadDataModel, &NavigationsDBManager::trackpad>},

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Hub/DeviceSync.h"
+#include "Platform/Sound/SoundOutput.h"
+#include "Platform/Windows/MainDisplay.h"
 
 // The messages that give the device what is stored here, by their `dataType`. Usable from any thread.
 class StoredMessages {

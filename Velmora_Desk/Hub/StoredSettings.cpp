@@ -9,133 +9,150 @@
 
 namespace {
 
+constexpr auto pauseBetweenLooks = 2s;
+
 // Hands what a message of this kind carries to `take`, on the receive queue. One that can't be read changes nothing.
 template <class Model, class Payload>
-void store(DataCentralManager &hub, const char *dataType, Payload Model::*payload, auto take) {
-    hub.onData(dataType, [payload, take](const Message &message) {
-        if (const auto model = message.read<Model>())
-            take(*model.*payload);
+void store(DeviceSync &sync, const char *dataType, Payload Model::*payload, auto take) {
+    sync.onData(dataType, [payload, take](const Message &message) {
+        const auto model = message.read<Model>();
+        return !model || take(*model.*payload);
     });
 }
 
-// The same, where all there is to do is to replace a table.
-template <class Model, class List>
-void replace(DataCentralManager &hub, const char *dataType, List Model::*list, auto &table) {
-    store(hub, dataType, list, [&table](const List &items) { table.replaceAll(items); });
+// The same, where all there is to do is to replace a table. Of two rows for one user, the later one counts.
+template <class Model, class Record>
+void replace(DeviceSync &sync, const char *dataType, QList<Record> Model::*list, auto &table) {
+    store(sync, dataType, list, [&table](const QList<Record> &items) {
+        QMap<qint64, Record> byUser;
+        for (const Record &item : items)
+            byUser.insert(item.userId, item);
+        return table.replaceAll(byUser.values());
+    });
+}
+
+bool storeApplicationSwitches(Tables &tables, const QList<ShortcutEnableData> &items) {
+    return tables.db.transaction([&] { // each of them alone would wait for the disk
+        for (const ShortcutEnableData &item : items) {
+            if (item.isEnabled)
+                tables.shortcutEnable.upsert(item.userId, item.appId, item.appName, true);
+            else
+                tables.shortcutEnable.remove(item.userId, item.appId);
+        }
+        return true;
+    });
+}
+
+bool storeRapidTasks(Tables &tables, const QList<RapidData> &users) {
+    QList<RapidTask> tasks;
+    for (const RapidData &user : users)
+        tasks += rapidTasksIn(user);
+    return tables.rapidTasks.replaceAll(tasks);
 }
 
 // Of these two messages only the first element counts.
 
-// Returns them, stored or not.
-QList<TaskDetail> storeTasks(Tables &tables, const Message &message) {
-    const auto model = message.read<CalendarTaskDataModel>("❌ CalendarTaskData decode error: ");
-    if (!model)
-        return {};
-    if (model->calendarTaskDetails.isEmpty()) {
-        logLine("❌ No calendarTaskDetails found");
-        return {};
-    }
-    const CalendarTaskDetails &user = model->calendarTaskDetails[0];
+bool storeTasks(Tables &tables, const CalendarTaskDetails &user) {
     const bool stored = tables.db.transaction([&] {
         return tables.calendarTasks.deleteAll() &&
                tables.calendarTasks.insertOrUpdateAll(user.userId, user.taskDetails);
     });
     logLine("##### CalendarTaskData --- deleteResult: ", stored);
     logLine("##### CalendarTaskData --- insertResult: ", stored);
-    return user.taskDetails;
+    return stored;
 }
 
-void storeComputers(Tables &tables, const Message &message) {
+bool storeComputers(Tables &tables, const Message &message) {
     const auto model = message.read<MultiSwitchDataModel>("❌ JSON Decode Error: ");
     if (!model)
-        return;
+        return true;
     const auto computers = model->multiSwitchData.value(0).availablePcs;
-    if (tables.multiSwitch.replaceAll(computers) && !model->multiSwitchData.isEmpty())
+    const bool stored = tables.multiSwitch.replaceAll(computers);
+    if (stored && !model->multiSwitchData.isEmpty())
         logLine("✅ Inserted MultiSwitchData------ ", computers.size(), " available PCs");
-}
-
-void storeBrightness(DataCentralManager &hub, Tables &tables, const Message &message) {
-    const auto model = message.read<BrightnessDataModel>();
-    if (!model || model->method != "create")
-        return;
-    tables.brightness.saveAndApply(model->brightnessData);
-    if (model->brightnessData.isEmpty())
-        return;
-    hub.deviceBrightness = model->brightnessData[0].deviceBrightness;
-    logLine("device----brightness------ ", hub.deviceBrightness.load());
-}
-
-void storeVolume(Tables &tables, const Message &message) {
-    const auto model = message.read<VolumeDataModel>();
-    if (model && model->method == "create")
-        tables.volume.saveAll(model->volumeData);
+    return stored;
 }
 
 } // namespace
 
-StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &main, Queue &worker) {
-    replace(hub, "TrackpadData", &TrackpadDataModel::trackpadData, tables.navigations.trackpad);
-    replace(hub, "CornerSwipeData", &CornerSwipeDataModel::cornerSwipeData, tables.navigations.cornerSwipe);
-    replace(hub, "NavigationBarData", &NavigationBarDataModel::navigationBarData, tables.navigations.navigationBar);
-    replace(hub, "GyroscopeData", &GyroscopeDataModel::gyroscopeData, tables.navigations.gyroscope);
-    replace(hub, "DeviceSettingsData", &DeviceSettingsDataModel::deviceSettingsData, tables.deviceSettings);
-    replace(hub, "UnintentionalTouchBlockerData", &TouchBlockerModel::unintentionalTouchBlockerData,
+StoredSettings::StoredSettings(const DeviceSync::Needs &needs, DeviceSync &sync, MainDisplay &display,
+                               SoundOutput &output, Queue &worker)
+    : needs(needs), sync(sync), display(display), output(output), worker(worker) {
+    Tables &tables = needs.tables;
+    Queue &main = needs.main;
+    replace(sync, "TrackpadData", &TrackpadDataModel::trackpadData, tables.navigations.trackpad);
+    replace(sync, "CornerSwipeData", &CornerSwipeDataModel::cornerSwipeData, tables.navigations.cornerSwipe);
+    replace(sync, "NavigationBarData", &NavigationBarDataModel::navigationBarData, tables.navigations.navigationBar);
+    replace(sync, "GyroscopeData", &GyroscopeDataModel::gyroscopeData, tables.navigations.gyroscope);
+    replace(sync, "DeviceSettingsData", &DeviceSettingsDataModel::deviceSettingsData, tables.deviceSettings);
+    replace(sync, "UnintentionalTouchBlockerData", &TouchBlockerModel::unintentionalTouchBlockerData,
             tables.touchBlocker);
-    replace(hub, "DPIData", &DpiDataModel::dpiData, tables.dpi);
-    replace(hub, "MouseClickData", &MouseClickModel::mouseClickData, tables.mouseClick);
-    replace(hub, "KeyboardData", &KeyboardDataModel::keyboardData, tables.keyboard);
-    replace(hub, "MicData", &MicDataModel::micData, tables.mic);
-    store(hub, "HyperKeyData", &HyperKeyDataModel::hyperKeyData, [this, &tables, &main](const auto &users) {
-        tables.navigations.hyperKey.replaceAll(users);
+    replace(sync, "DPIData", &DpiDataModel::dpiData, tables.dpi);
+    replace(sync, "MouseClickData", &MouseClickModel::mouseClickData, tables.mouseClick);
+    replace(sync, "KeyboardData", &KeyboardDataModel::keyboardData, tables.keyboard);
+    replace(sync, "MicData", &MicDataModel::micData, tables.mic);
+    store(sync, "HyperKeyData", &HyperKeyDataModel::hyperKeyData, [this, &tables, &main](const auto &users) {
+        const bool isStored = tables.navigations.hyperKey.replaceAll(users);
         main.post([this] { Q_EMIT hyperKeysChanged(); });
+        return isStored;
     });
 
-    store(hub, "ApplicationData", &ApplicationBTModel::applicationDBModel,
-          [&tables](const auto &users) { tables.applications.upsertAll(users); });
-    store(hub, "SystemAppData", &SystemAppModel::systemAppData, [this, &tables, &main](const auto &users) {
+    store(sync, "ApplicationData", &ApplicationBTModel::applicationDBModel,
+          [&tables](const auto &users) { return tables.applications.upsertAll(users); });
+    store(sync, "SystemAppData", &SystemAppModel::systemAppData, [this, &tables, &main](const auto &users) {
         QMap<QString, qint64> ids;
         for (const SystemAppData &user : users)
             for (const ApplicationData &application : user.systemAppDetails)
                 ids.insert(application.name, application.id);
-        if (tables.db.transaction(
-                [&] { return tables.systemApps.replaceAll(users) && tables.otherApplications.syncAppIds(ids); }))
-            main.post([this] { Q_EMIT systemAppDataUpdated(); });
-    });
-    store(hub, "AppShortcutEnableData", &ShortcutEnableBTModel::appShortcutEnableData, [&tables](const auto &items) {
-        tables.db.transaction([&] { // each of them alone would wait for the disk
-            for (const ShortcutEnableData &item : items) {
-                if (item.isEnabled)
-                    tables.shortcutEnable.upsert(item.userId, item.appId, item.appName, true);
-                else
-                    tables.shortcutEnable.remove(item.userId, item.appId);
-            }
+        const bool isStored = tables.db.transaction([&] {
+            if (!tables.systemApps.replaceAll(users))
+                return false;
+            tables.otherApplications.syncAppIds(ids); // an id that can't be taken over costs nobody his applications
             return true;
         });
+        if (isStored)
+            main.post([this] { Q_EMIT systemAppDataUpdated(); });
+        return isStored;
     });
-    store(hub, "MacrosData", &ShortcutBTModel::shortcutDataModel,
-          [&tables](const ShortcutDataModel &macros) { tables.macros.replaceAllMacros(macros.shortcuts); });
-    store(hub, "UserAppMacroData", &UserAppMacroSyncModel::userAppMacroModel,
-          [&tables](const auto &attachments) { tables.macros.replaceAllUserAppMacros(attachments); });
-    store(hub, "RapidData", &RapidDataSyncModel::rapidData, [&tables](const QList<RapidData> &users) {
-        QList<RapidTask> tasks;
-        for (const RapidData &user : users)
-            tasks += rapidTasksIn(user);
-        tables.rapidTasks.replaceAll(tasks);
+    store(sync, "AppShortcutEnableData", &ShortcutEnableBTModel::appShortcutEnableData,
+          [&tables](const auto &items) { return storeApplicationSwitches(tables, items); });
+    store(sync, "MacrosData", &ShortcutBTModel::shortcutDataModel,
+          [&tables](const ShortcutDataModel &macros) { return tables.macros.replaceAllMacros(macros.shortcuts); });
+    store(sync, "UserAppMacroData", &UserAppMacroSyncModel::userAppMacroModel,
+          [&tables](const auto &attachments) { return tables.macros.replaceAllUserAppMacros(attachments); });
+    store(sync, "RapidData", &RapidDataSyncModel::rapidData,
+          [&tables](const auto &users) { return storeRapidTasks(tables, users); });
+    sync.onData("MultiSwitchData", [&tables](const Message &message) { return storeComputers(tables, message); });
+    sync.onData("CalendarTaskData", [&, this](const Message &message) {
+        const auto model = message.read<CalendarTaskDataModel>("❌ CalendarTaskData decode error: ");
+        if (model && model->calendarTaskDetails.isEmpty())
+            logLine("❌ No calendarTaskDetails found");
+        if (!model || model->calendarTaskDetails.isEmpty())
+            return true;
+        const CalendarTaskDetails &user = model->calendarTaskDetails[0];
+        main.post([this, tasks = user.taskDetails] { Q_EMIT calendarTasksReceived(tasks); });
+        return storeTasks(tables, user);
     });
-
-    hub.onData("CalendarTaskData", [&, this](const Message &message) {
-        main.post([this, tasks = storeTasks(tables, message)] { Q_EMIT calendarTasksReceived(tasks); });
-    });
-    hub.onData("MultiSwitchData", [&tables](const Message &message) { storeComputers(tables, message); });
 
     // These two also set this computer, which may take a while. The change is then told to the device like any other.
     // They pass the main thread, where the user whose they are may be about to come.
-    hub.onMain("BrightnessData",
-               [&](const Message &message) { worker.post([&, message] { storeBrightness(hub, tables, message); }); });
-    hub.onMain("VolumeData",
-               [&](const Message &message) { worker.post([&, message] { storeVolume(tables, message); }); });
+    const auto takeLevels = [this, &main](const char *dataType, bool (StoredSettings::*take)(const Message &)) {
+        this->sync.onData(dataType, [this, &main, take](const Message &message) {
+            if (!this->sync.holdUntilUsersCome(message))
+                main.post([this, take, message] {
+                    this->worker.post([this, take, message] {
+                        if (!(this->*take)(message))
+                            this->sync.noteFailure();
+                    });
+                });
+            return true;
+        });
+    };
+    connect(&sync, &DeviceSync::fellBehind, this, [this] { this->worker.post([this] { lookForRoom(); }); });
+    takeLevels("BrightnessData", &StoredSettings::storeBrightness);
+    takeLevels("VolumeData", &StoredSettings::storeVolume);
 
-    hub.onMain("BatteryDetailsData", [this](const Message &message) {
+    needs.hub.onMain("BatteryDetailsData", [this](const Message &message) {
         const auto battery = message.as<BatteryDetailsDataRequest>();
         if (!battery) {
             logLine("JSON decoding error for message: ", message.dataType);
@@ -144,4 +161,51 @@ StoredSettings::StoredSettings(DataCentralManager &hub, Tables &tables, Queue &m
         batteryLevel = float(battery->batterPercentage) / 100;
         logLine("#####----CentralManager----Battery Percentage Updated: ", batteryLevel.value());
     });
+}
+
+// Any row will do: the sync that follows deletes them all.
+void StoredSettings::lookForRoom() {
+    if (needs.tables.unsent.add(needs.deviceIdentity(), "UserData", 0))
+        needs.main.post([this] { Q_EMIT missedDataCanCome(); });
+    else
+        nextLook = needs.clock.after(pauseBetweenLooks, worker, [this] { lookForRoom(); });
+}
+
+bool StoredSettings::storeBrightness(const Message &message) {
+    const auto model = message.read<BrightnessDataModel>();
+    if (!model || model->method != "create")
+        return true;
+    if (!model->brightnessData.isEmpty()) {
+        needs.hub.deviceBrightness = model->brightnessData[0].deviceBrightness;
+        logLine("device----brightness------ ", needs.hub.deviceBrightness.load());
+    }
+    return saveAndApply(model->brightnessData);
+}
+
+// The display gets the brightness of the current user's last item, also when nothing can be stored.
+bool StoredSettings::saveAndApply(const QList<BrightnessData> &items) {
+    const auto userId = needs.constants.currentUserId();
+    if (!userId) {
+        logLine("❌ No current user ID found, cannot set brightness");
+        return true;
+    }
+    const auto own =
+        std::find_if(items.crbegin(), items.crend(), [&](const auto &item) { return item.userId == userId; });
+    if (own == items.crend()) {
+        logLine("❌ No brightness data found for current user ID: ", *userId);
+    } else {
+        setDisplayBrightness(display, own->lapBrightness);
+        logLine("✅ Applied brightness ", double(own->lapBrightness), "% for current user ID: ", *userId);
+    }
+    return needs.tables.brightness.saveAll(items);
+}
+
+// The last item counts, whoever's it is.
+bool StoredSettings::storeVolume(const Message &message) {
+    const auto model = message.read<VolumeDataModel>();
+    if (!model || model->method != "create" || model->volumeData.isEmpty())
+        return true;
+    setSystemOutputVolume(output, model->volumeData.constLast().lapVolume);
+    setSystemOutputMute(output, model->volumeData.constLast().lapMuted);
+    return needs.tables.volume.saveAll(model->volumeData);
 }

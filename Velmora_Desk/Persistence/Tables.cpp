@@ -11,14 +11,12 @@ OtherApplicationDBManager::UsedIds applicationIdsInUse(DBCentralManager &db) {
 
 } // namespace
 
-Tables::Tables(DBCentralManager &db, MainDisplay &display, SoundOutput &output, const Clock &clock,
-               std::function<std::optional<qint64>()> currentUserId)
-    : db(db), applications(db), brightness(db, display, std::move(currentUserId)), deviceSettings(db), dpi(db),
-      keyboard(db), macros(db), mic(db), mouseClick(db), multiSwitch(db), navigations(db), personalize(db),
-      rapidTasks(db), rapidActions(db), systemApps(db), users(db), volume(db, output), calendarTasks(db),
-      deviceSessions(db), calendarReminders(db, clock), screenTime(db), deviceVersions(db), touchBlocker(db),
-      shortcutEnable(db), otherApplications(db, [&db] { return applicationIdsInUse(db); }), appShortcuts(db),
-      unsent(db) {}
+Tables::Tables(DBCentralManager &db, const Clock &clock)
+    : db(db), applications(db), brightness(db), deviceSettings(db), dpi(db), keyboard(db), macros(db), mic(db),
+      mouseClick(db), multiSwitch(db), navigations(db), personalize(db), rapidTasks(db), rapidActions(db),
+      systemApps(db), users(db), volume(db), calendarTasks(db), deviceSessions(db), calendarReminders(db, clock),
+      screenTime(db), deviceVersions(db), touchBlocker(db), shortcutEnable(db),
+      otherApplications(db, [&db] { return applicationIdsInUse(db); }), appShortcuts(db), unsent(db) {}
 
 // Calls `visit` with each manager whose tables belong to the users and their device, until it says no.
 bool Tables::forEachOfTheUsers(const auto &visit) {

@@ -26,8 +26,7 @@
 
 // Every table manager of the program. Making it makes the tables that the file lacks.
 struct Tables {
-    Tables(DBCentralManager &db, MainDisplay &display, SoundOutput &output, const Clock &clock,
-           std::function<std::optional<qint64>()> currentUserId);
+    Tables(DBCentralManager &db, const Clock &clock);
 
     // Makes the tables that the file lacks, as a new one does.
     bool createMissing();

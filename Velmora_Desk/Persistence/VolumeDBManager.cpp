@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-VolumeDBManager::VolumeDBManager(DBCentralManager &db, SoundOutput &output) : db(db), output(output) { createTable(); }
-
 void VolumeDBManager::createTable() {
     db.run("CREATE TABLE IF NOT EXISTS VolumeSettings ("
            "userId INTEGER PRIMARY KEY, lapVolume INTEGER, lapMuted INTEGER);")
@@ -13,10 +11,6 @@ void VolumeDBManager::createTable() {
 bool VolumeDBManager::dropTable() { return bool(db.run("DROP TABLE IF EXISTS VolumeSettings;")); }
 
 bool VolumeDBManager::saveAll(const QList<VolumeData> &items) {
-    if (!items.isEmpty()) {
-        setSystemOutputVolume(output, items.constLast().lapVolume);
-        setSystemOutputMute(output, items.constLast().lapMuted);
-    }
     return db.transaction([&] { return std::ranges::all_of(items, [&](const auto &item) { return upsert(item); }); });
 }
 

@@ -59,7 +59,8 @@ std::optional<qint64> RapidTasksViewModel::checkedUserId() const {
 
 void RapidTasksViewModel::sendRapidData(Clock::Duration delay) {
     sending = services.clock.after(delay, services.worker, [&services = services, &push = push] {
-        if (const auto userId = services.constants.currentUserId())
+        const auto userId = services.constants.currentUserId();
+        if (userId && services.sync.syncPhase() != DeviceSyncPhase::syncing)
             push.changed("RapidData", *userId);
     });
 }

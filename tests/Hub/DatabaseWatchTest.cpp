@@ -3,8 +3,6 @@
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "support/TestDatabase.h"
-#include "support/TestDisplay.h"
-#include "support/TestSound.h"
 
 #include <gtest/gtest.h>
 
@@ -22,10 +20,8 @@ struct Started {
     CapturedLog log;
     TestClock clock;
     MainQueue main;
-    TestDisplay display;
-    TestSoundOutput output;
     DBCentralManager db;
-    Tables tables{db, display, output, clock, [] { return 1; }};
+    Tables tables{db, clock};
     DatabaseWatch watch{tables, main};
     QStringList heard;
 };

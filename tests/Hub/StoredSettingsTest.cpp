@@ -9,8 +9,12 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 class StoredSettingsTest : public testing::Test {
 protected:
+    StoredSettingsTest() { constants.setCurrentUser(UserModel{.id = 7, .name = "Alice"}); }
+
     void receive(const QByteArray &line) {
         hub.processReceivedMessage(line);
         settle();
@@ -23,10 +27,14 @@ protected:
     TestDisplay display;
     TestSoundOutput output;
     DBCentralManager db{file.path};
-    Tables tables{db, display, output, clock, [] { return 7; }};
+    Tables tables{db, clock};
+    AppConstants constants;
+    Preferences preferences{file.folder.filePath("preferences.ini")};
     DataCentralManager hub{main, [](const QByteArray &) {}};
+    const DeviceSync::Needs needs{hub, tables, constants, preferences, clock, main, [] { return "D1"; }, "Desk"};
+    DeviceSync sync{needs};
     SerialQueue worker{"test"};
-    StoredSettings settings{hub, tables, main, worker};
+    StoredSettings settings{needs, sync, display, output, worker};
 };
 
 TEST_F(StoredSettingsTest, SetThisComputerWhenTheDeviceCreatesLevels) {
@@ -43,6 +51,54 @@ TEST_F(StoredSettingsTest, SetThisComputerWhenTheDeviceCreatesLevels) {
     EXPECT_EQ(display.asked, QList<float>({0.8f}));
     EXPECT_EQ(output.asked, QStringList({"volume 0.4", "muted true"}));
     EXPECT_EQ(hub.deviceBrightness, 60);
+}
+
+TEST_F(StoredSettingsTest, GiveTheDisplayTheBrightnessOfTheCurrentUserAndTheSoundTheLastVolume) {
+    const auto brightness = [](const char *userId, const char *percent) {
+        return QByteArray(
+                   R"({"userId":USER,"deviceBrightness":60,"deviceAutoBrightness":false,"lapBrightness":PERCENT,)"
+                   R"("lapAutoBrightness":false})")
+            .replace("USER", userId)
+            .replace("PERCENT", percent);
+    };
+    const auto receiveLevels = [&] {
+        receive(R"({"method":"create","dataType":"BrightnessData","brightnessData":[)" + brightness("7", "30") + ',' +
+                brightness("7", "80") + ',' + brightness("8", "10") + "]}");
+        receive(R"({"method":"create","dataType":"VolumeData","volumeData":[{"userId":7,"lapVolume":20,)"
+                R"("lapMuted":false},{"userId":8,"lapVolume":50,"lapMuted":true}]})");
+    };
+    const auto rows = [&] {
+        return db.value<qint64>("SELECT (SELECT COUNT(*) FROM BrightnessSettings) + (SELECT COUNT(*) FROM "
+                                "VolumeSettings);");
+    };
+    db.run("PRAGMA query_only = 1;"); // they are set also when they can't be stored
+    receiveLevels();
+    EXPECT_EQ(display.asked, QList<float>({0.8f}));
+    EXPECT_EQ(output.asked, QStringList({"volume 0.5", "muted true"}));
+    EXPECT_EQ(rows(), 0);
+
+    db.run("PRAGMA query_only = 0;");
+    receiveLevels();
+    EXPECT_EQ(rows(), 4);
+    constants.setCurrentUser(std::nullopt);
+    receiveLevels();
+    EXPECT_EQ(display.asked.size(), 2);
+}
+
+// The desktop tells of a change on a thread of its own, and whoever hears of it may store something.
+TEST_F(StoredSettingsTest, SetLevelsWhileOthersMayUseTheDatabase) {
+    struct BusyOutput : TestSoundOutput {
+        explicit BusyOutput(DBCentralManager &db) : db(db) {}
+        std::error_code setVolume(float) override {
+            std::thread([this] { db.run("SELECT 1;"); }).join();
+            return {};
+        }
+        DBCentralManager &db;
+    } busy(db);
+    StoredSettings other{needs, sync, display, busy, worker}; // takes over the messages
+    receive(
+        R"({"method":"create","dataType":"VolumeData","volumeData":[{"userId":7,"lapVolume":20,"lapMuted":false}]})");
+    EXPECT_EQ(busy.asked, QStringList({"muted false"}));
 }
 
 TEST_F(StoredSettingsTest, GiveOtherApplicationsTheIdsThatTheDeviceKnows) {

@@ -12,9 +12,12 @@
 
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QJsonDocument>
+
+#include <future>
 
 // The hub with its tables, and a device that is played by the test.
 class SyncTest : public testing::Test {
@@ -36,13 +39,13 @@ protected:
         settle();
         deviceHolds("true", "true");
     }
-    void deviceHolds(const char *available, const char *inStep) {
-        receive(
-            QByteArray(R"({"method":"update","dataType":"DeviceData","dataAvailable":AVAILABLE,"dataSyncDone":DONE,)"
-                       R"("deviceDetails":{"deviceId":"D1","deviceName":"Velmora","appVersion":" 2.1 "}})")
-                .replace("AVAILABLE", available)
-                .replace("DONE", inStep));
+    static QByteArray report(const char *available, const char *inStep) {
+        return QByteArray(R"({"method":"update","dataType":"DeviceData","dataAvailable":AVAILABLE,"dataSyncDone":DONE,)"
+                          R"("deviceDetails":{"deviceId":"D1","deviceName":"Velmora","appVersion":" 2.1 "}})")
+            .replace("AVAILABLE", available)
+            .replace("DONE", inStep);
     }
+    void deviceHolds(const char *available, const char *inStep) { receive(report(available, inStep)); }
     QStringList sentTypes() {
         QStringList types;
         for (const QByteArray &line : std::exchange(sent, {}))
@@ -62,7 +65,7 @@ protected:
     TestDisplay display;
     TestSoundOutput output;
     DBCentralManager db{file.path};
-    Tables tables{db, display, output, clock, [this] { return constants.currentUserId(); }};
+    Tables tables{db, clock};
     Preferences preferences{file.folder.filePath("preferences.ini")};
     QString identity = "D1";
     QList<QByteArray> sent;
@@ -71,7 +74,7 @@ protected:
                                   "Desk"};
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
-    StoredSettings settings{hub, tables, main, worker};
+    StoredSettings settings{needs, sync, display, output, worker};
     SettingsPush changes{needs, sync, display, output, worker};
     ProfilePush push{needs, sync, changes, worker};
 };
@@ -123,6 +126,12 @@ TEST_F(SyncTest, AStoreThatFailsKeepsTheSyncUnfinished) {
             receive(R"({"method":"create","dataType":"KeyboardData","keyboardData":[]})");
             db.run("PRAGMA query_only = 0;");
         },
+        [&] {
+            db.run("PRAGMA query_only = 1;"); // the levels are stored later than the rest
+            receive(R"({"method":"create","dataType":"VolumeData","volumeData":[{"userId":7,"lapVolume":20,)"
+                    R"("lapMuted":false}]})");
+            db.run("PRAGMA query_only = 0;");
+        },
         [&] { EXPECT_FALSE(sync.storeImage("picture", QString(300, 'x') + ".png")); }};
     for (const auto &fail : failures) {
         sync.beginConnection();
@@ -140,6 +149,64 @@ TEST_F(SyncTest, AStoreThatFailsKeepsTheSyncUnfinished) {
     receive(alice);
     deviceHolds("true", "true");
     EXPECT_TRUE(sync.isKnownDevice("D1"));
+}
+
+// The device has something that is not here: what is here must not replace it.
+TEST_F(SyncTest, AfterAStoreThatFailsInStepNothingIsSentBackAndTheDeviceGivesEverythingAgain) {
+    int toldToBeginAnew = 0;
+    QObject::connect(&settings, &StoredSettings::missedDataCanCome, [&] { ++toldToBeginAnew; });
+    receive(alice);
+    deviceHolds("true", "true");
+    EXPECT_TRUE(sync.isKnownDevice("D1"));
+    sent.clear();
+
+    db.run("PRAGMA query_only = 1;");
+    receive(R"({"method":"create","dataType":"RapidData","rapidData":[]})");
+    EXPECT_EQ(toldToBeginAnew, 0);
+    db.run("PRAGMA query_only = 0;");
+    clock.advance(2s);
+    EXPECT_EQ(toldToBeginAnew, 1);
+    EXPECT_FALSE(sync.isKnownDevice("D1"));
+    changes.changed("RapidData", 7);
+    settle();
+    EXPECT_FALSE(hub.send(UserBTModel{"create", "UserData"}));
+    EXPECT_EQ(sentTypes(), QStringList());
+
+    hub.setReceiverActive(ReceiverType::usb, false);
+    hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
+    deviceHolds("true", "false");
+    receive(alice);
+    deviceHolds("true", "true");
+    EXPECT_TRUE(sync.isKnownDevice("D1"));
+    EXPECT_EQ(sentTypes(), QStringList({"DateTimeData", "ApplicationData"}));
+}
+
+// A program that is killed before then asks for everything again.
+TEST_F(SyncTest, ASyncIsFinishedOnlyWhenItsLastRowsAreStored) {
+    std::promise<void> goOn;
+    deviceHolds("true", "false");
+    // It comes before the user whose it is.
+    receive(R"({"method":"create","dataType":"BrightnessData","brightnessData":[{"userId":7,"deviceBrightness":60,)"
+            R"("deviceAutoBrightness":false,"lapBrightness":80,"lapAutoBrightness":false}]})");
+    EXPECT_TRUE(display.asked.isEmpty());
+    worker.post([&] { goOn.get_future().wait(); });
+    hub.processReceivedMessage(alice);
+    hub.processReceivedMessage(report("true", "true"));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::completed);
+    EXPECT_FALSE(sync.isKnownDevice("D1"));
+
+    sent.clear();
+    goOn.set_value();
+    settle();
+    EXPECT_EQ(display.asked, QList<float>({0.8f}));
+    EXPECT_EQ(db.value<qint64>("SELECT lapBrightness FROM BrightnessSettings;"), 80);
+    EXPECT_TRUE(sync.isKnownDevice("D1"));
+
+    replug("D1");
+    EXPECT_EQ(sentTypes(), QStringList({"ApplicationData", "DateTimeData", "ApplicationData"}))
+        << "it left before it can have taken in which applications are here";
 }
 
 // Else the next start would take half of what the device holds for all of it.
@@ -179,6 +246,20 @@ TEST_F(SyncTest, AfterAFailedResetNothingIsDeletedStoredOrSent) {
         EXPECT_EQ(sentTypes(), QStringList());
         EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::syncing);
     }
+}
+
+TEST_F(SyncTest, OfTwoRowsForOneUserTheLaterCounts) {
+    receive(alice);
+    receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[)"
+            R"({"userId":7,"bgImage":"prism","font":"Roboto","layouts":[]},)"
+            R"({"userId":7,"bgImage":"Beach","font":"Roboto","layouts":[]}]})");
+    EXPECT_EQ(tables.personalize.fetchPersonalizeData(7)->bgImage, "Beach");
+
+    DeviceSettingsDataModel settings{"create", "DeviceSettingsData", {{.userId = 7}, {.userId = 8}, {.userId = 7}}};
+    settings.deviceSettingsData[2].reduceMotion = true;
+    receive(toLine(settings));
+    EXPECT_TRUE(tables.deviceSettings.fetchRecord(7)->reduceMotion);
+    EXPECT_EQ(tables.deviceSettings.recordExists(8), true);
 }
 
 TEST_F(SyncTest, ListsMayMixEntriesWithAndWithoutAnId) {

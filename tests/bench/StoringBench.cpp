@@ -1,8 +1,6 @@
 #include "Base/SystemClock.h"
 #include "bench/Compare.h"
 #include "Persistence/Tables.h"
-#include "support/TestDisplay.h"
-#include "support/TestSound.h"
 
 #include <QTemporaryDir>
 
@@ -182,12 +180,9 @@ static void storeASync(benchmark::State &state) {
     Log::setSink([](const QByteArray &) {});
     const QTemporaryDir folder("/dev/shm/bench-XXXXXX"); // in memory: a disk would hide what we add
     const QString ourPath = folder.filePath("ours.db"), barePath = folder.filePath("bare.db");
-    TestDisplay display;
-    TestSoundOutput output;
     SystemClock clock;
-    const auto nobody = [] { return std::nullopt; };
     DBCentralManager ourDb(ourPath), bareDb(barePath);
-    Tables ours(ourDb, display, output, clock, nobody), bare(bareDb, display, output, clock, nobody);
+    Tables ours(ourDb, clock), bare(bareDb, clock);
 
     const Sync sync;
     if (!store(ours, sync))

@@ -61,10 +61,9 @@ public:
     QByteArray tables() const;
     QStringList pictures() const;
     QString dataFolder() const { return folder.filePath("data/Velmora_Desk"); }
-
-private:
     QString database() const { return dataFolder() + "/VelmoraDataBase.db"; }
 
+private:
     const QTemporaryDir folder;
     QProcess process;
     qsizetype read = 0; // of the console
