@@ -33,6 +33,20 @@ DeviceMemory AnsweringDevice::memory() const {
     return kept;
 }
 
+void AnsweringDevice::change(const QString &dataType, const std::function<void(QJsonObject &)> &edit) {
+    const std::lock_guard lock(bus.mutex);
+    for (QByteArray &line : kept.messages) {
+        QJsonObject message = parse(line);
+        if (message["dataType"] != dataType)
+            continue;
+        edit(message);
+        line = QJsonDocument(message).toJson(QJsonDocument::Compact);
+        heartbeatsUntilHandled = 2;
+        if (link == Linked)
+            answer(line);
+    }
+}
+
 void AnsweringDevice::opened() {
     VirtualDevice::opened();
     part();
@@ -65,13 +79,15 @@ void AnsweringDevice::introduceItself(const QJsonObject &) {
 }
 
 void AnsweringDevice::answerHeartbeat(const QJsonObject &) {
+    heartbeatsUntilHandled = std::max(0, heartbeatsUntilHandled - 1);
     if (link == Linked)
         answer("HEARTBEAT_FROM_ANDROID");
 }
 
 void AnsweringDevice::meetComputer(const QJsonObject &message) {
     const bool knowsDevice = message["connectedDetails"]["pcDetails"]["dataAvailable"].toBool();
-    if (kept.isEmpty() || knowsDevice || kept.isInStep)
+    const bool isInStep = heartbeatsUntilHandled == 0 && (knowsDevice || kept.isInStep);
+    if (kept.isEmpty() || isInStep)
         return reportData(!kept.isEmpty());
     reportData(false);
     for (const QByteArray &line : kept.messages)

@@ -12,6 +12,10 @@ public:
 
     DeviceMemory memory() const;
 
+    // The person changes something on the device's own screen: `edit` gets the message of this kind that it holds. A
+    // program that can't have handled it when the cable is pulled is given everything at the next connection.
+    void change(const QString &dataType, const std::function<void(QJsonObject &message)> &edit);
+
     void send(const QByteArray &run) override;
 
 protected:
@@ -46,6 +50,8 @@ private:
 
     enum { Apart, Greeting, Linked } link = Apart;
     std::chrono::steady_clock::time_point lastHeard;
+
+    int heartbeatsUntilHandled = 0; // by the program, of the last change
 
     QList<DeviceMemory::Picture> pictures; // for the program; the first is on its way
     qsizetype owed = 0;                    // bytes of a picture whose header has gone out
