@@ -54,7 +54,7 @@ TestWindow::TestWindow(Services &services) {
 void TestWindow::showQml(const QByteArray &qml) {
     setSource({});
     const auto component = new QQmlComponent(engine(), this);
-    component->setData("import QtQuick\nimport Velmora\n" + qml, QUrl("qrc:/Test.qml"));
+    component->setData("import QtQuick\nimport Velmora\n" + qml, {}); // at an address, Qt 6.8 would look for its parts
     setContent(component->url(), component, component->create());
     settle();
 }
