@@ -177,6 +177,17 @@ TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnec
     updateInVain("Update failed: Could not install update");
     EXPECT_EQ(contentOf(bundle + "/version"), "1.0.0\n");
 
+    server.pauseAccepting();
+    program.click("UPDATE");
+    ASSERT_TRUE(program.says("Downloading update from"));
+    program.kill();
+    server.resumeAccepting();
+    const QString stagedCopy = folder.filePath("here/.update-staging-1.app");
+    writeFile(stagedCopy + "/version", "9.0");
+    program.start();
+    EXPECT_TRUE(program.sees("UPDATE"));
+    EXPECT_FALSE(QFile::exists(stagedCopy) || QFile::exists(data + "/Updating"));
+
     server.answers["/mac.minisig"] = served("image.minisig");
     program.click("UPDATE");
     EXPECT_TRUE(deviceGets("HostClosingData"));
