@@ -2,7 +2,7 @@
 
 #include "Base/Text.h"
 
-#include <QFileInfo>
+#include <QDir>
 
 namespace {
 
@@ -29,7 +29,7 @@ bool computeApplicationAvailability(qint64 appId, const ApplicationsHere &here, 
         return false;
     const auto application = std::ranges::find_if(added->systemAppDetails, hasId);
     return application != added->systemAppDetails.end() &&
-           (QFileInfo::exists(application->iconPath) ||
+           ((QDir::isAbsolutePath(application->iconPath) && QFileInfo::exists(application->iconPath)) ||
             std::ranges::any_of(here.others, [name = normalizeAppName(application->name)](const auto &other) {
                 return normalizeAppName(other.name) == name;
             }));

@@ -1,6 +1,7 @@
 #include "Input/ApplicationResolution.h"
 
 #include "Base/Log.h"
+#include "Base/Names.h"
 #include "Base/Text.h"
 
 #include <QHash>
@@ -33,18 +34,19 @@ QSet<QString> wordsOf(const QString &name) {
 }
 
 int applicationMatchScore(const QStringList &candidates, const InstalledApplication &application) {
-    const QStringList names = {normalizeApplicationName(application.name), stripChannelWords(application.name),
-                               normalizeApplicationName(application.identifier)};
-    const QSet<QString> words = wordsOf(application.name);
+    const QString identifier = normalizeApplicationName(application.identifier);
     int best = 0;
-    for (const QString &candidate : candidates) {
-        if (names.contains(candidate))
-            return sameNameScore;
-        const QSet<QString> wanted = wordsOf(candidate);
-        if (const int found = int((words & wanted).size()))
-            best = std::max(best, (found == wanted.size() ? 900 : 500) + 10 * found);
-        if (names.join('\n').contains(candidate))
-            best = std::max(best, 600);
+    for (const QString &name : QStringList(application.name) + application.names.mid(0, 1)) {
+        const QSet<QString> words = wordsOf(name);
+        for (const QString &candidate : candidates) {
+            if (isCalled(name, {candidate}) || identifier == candidate)
+                return sameNameScore;
+            const QSet<QString> wanted = wordsOf(candidate);
+            if (const int found = int((words & wanted).size()))
+                best = std::max(best, (found == wanted.size() ? 900 : 500) + 10 * found);
+            if (areAlike(identifier, candidate))
+                best = std::max(best, 600);
+        }
     }
     return best;
 }
@@ -58,7 +60,10 @@ std::optional<ResolvedApplicationMatch> findInstalledApplication(const QString &
             continue;
         if (application.name == name)
             return {{application, exactScore}};
-        const int score = applicationMatchScore(candidates, application);
+        // Whoever gave the name may have had another language.
+        const int score = application.names.contains(name, Qt::CaseInsensitive)
+                              ? sameNameScore
+                              : applicationMatchScore(candidates, application);
         const bool isBetter = !best || score > best->score ||
                               (score == best->score && application.name.size() < best->application.name.size());
         if (score > 0 && isBetter)

@@ -1,9 +1,12 @@
 #include "Observers/GlobalFocusObserver.h"
 
 #include "Base/Log.h"
+#include "Base/Names.h"
 #include "Base/Text.h"
+#include "Platform/Programs/InstalledApplications.h"
 
 #include <QRegularExpression>
+#include <QSet>
 
 namespace {
 
@@ -47,7 +50,7 @@ void GlobalFocusObserver::checkFrontmostFocus() {
     lastAppName = name;
     lastFocusState = takesText;
     forceResendForSameFocus = false;
-    report(name, takesText);
+    report(*front, takesText);
 }
 
 // A click may be meant for what has the focus already: the device then gets what has changed since it was last told.
@@ -92,14 +95,14 @@ bool GlobalFocusObserver::isConfirmed(std::optional<Loss> &loss, const QString &
     return clock.elapsed() - loss->since >= hold;
 }
 
-void GlobalFocusObserver::report(const QString &name, bool takesText) {
-    const auto application = matchApplication(name);
+void GlobalFocusObserver::report(const RunningApplication &front, bool takesText) {
+    const auto application = matchApplication(front);
     const QByteArray payload = toLine(CurrentApplicationDataModel{
         .method = "trigger",
         .dataType = "ApplicationCurrentData",
         .applicationCurrentData = {{.userId = constants.currentUserId().value_or(0),
                                     .applicationId = application ? application->id : 0,
-                                    .applicationName = application ? application->name : name,
+                                    .applicationName = application ? application->name : lastAppName,
                                     .openShortcut = application.has_value(),
                                     .openKeyboard = takesText}}});
     if (payload == lastPayloadSent)
@@ -109,25 +112,27 @@ void GlobalFocusObserver::report(const QString &name, bool takesText) {
     hub.sendDataToDevice(payload);
 }
 
-// The one of the user's applications that has this name, else one whose name contains it or is contained in it.
-std::optional<ApplicationData> GlobalFocusObserver::matchApplication(const QString &name) const {
-    QList<qint64> ids;
+// The one of the user's applications that this is. Its desktop entry decides; of a program without one, the name.
+std::optional<ApplicationData> GlobalFocusObserver::matchApplication(const RunningApplication &front) const {
+    QSet<qint64> ids;
     if (const auto user = userApplications.fetchApplications(constants.currentUserId().value_or(0)))
         for (const ApplicationDB &application : user->applications)
             ids += application.applicationId;
-    std::sort(ids.begin(), ids.end());
 
     QMap<QString, ApplicationData> byName;
-    for (const qint64 id : std::as_const(ids))
-        for (const ApplicationData &application : id < 1000 ? constants.installedApps : constants.allSystemInstalledApp)
-            if (application.id == id)
+    for (const auto *list : {&constants.installedApps, &constants.allSystemInstalledApp}) {
+        for (const ApplicationData &application : *list) {
+            const bool isUsers =
+                ids.contains(application.id) && (list == &constants.installedApps) == (application.id < 1000);
+            if (!application.iconPath.isEmpty() && entryIdentifier(application.iconPath) == front.identifier)
+                return isUsers ? std::optional(application) : std::nullopt;
+            if (isUsers)
                 byName.insert(normalized(application.name), application);
-
-    const QString wanted = normalized(name);
-    if (const auto same = byName.constFind(wanted); same != byName.constEnd())
+        }
+    }
+    if (const auto same = byName.constFind(normalized(front.name)); same != byName.constEnd())
         return *same;
-    for (const auto &[other, application] : byName.asKeyValueRange())
-        if (!other.isEmpty() && !wanted.isEmpty() && (wanted.contains(other) || other.contains(wanted)))
-            return application;
-    return std::nullopt;
+    const auto alike = std::ranges::find_if(
+        byName, [&](const ApplicationData &application) { return areAlike(application.name, front.name); });
+    return alike == byName.end() ? std::nullopt : std::optional(*alike);
 }

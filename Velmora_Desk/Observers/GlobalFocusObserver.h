@@ -31,8 +31,8 @@ private:
     void noteLostWindow(const QString &name);
     // Whether the loss has lasted for `hold`. If not, there is another check when it has.
     bool isConfirmed(std::optional<Loss> &loss, const QString &name, Clock::Duration hold);
-    void report(const QString &name, bool takesText);
-    std::optional<ApplicationData> matchApplication(const QString &name) const;
+    void report(const RunningApplication &front, bool takesText);
+    std::optional<ApplicationData> matchApplication(const RunningApplication &front) const;
 
     DataCentralManager &hub;
     Clock &clock;

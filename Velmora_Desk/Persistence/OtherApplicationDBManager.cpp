@@ -1,5 +1,8 @@
 #include "Persistence/OtherApplicationDBManager.h"
 
+#include "Base/Names.h"
+#include "Platform/Programs/InstalledApplications.h"
+
 #include <QSet>
 
 namespace {
@@ -9,19 +12,45 @@ constexpr qint64 largestMappedId = std::numeric_limits<qint32>::max() - 1;
 
 bool isUsable(qint64 appId) { return appId >= 1 && appId <= largestMappedId; }
 
-bool isSameName(const QString &left, const QString &right) { return left.compare(right, Qt::CaseInsensitive) == 0; }
-
-bool areAlike(const QString &left, const QString &right) {
-    return !left.isEmpty() && !right.isEmpty() &&
-           (left.contains(right, Qt::CaseInsensitive) || right.contains(left, Qt::CaseInsensitive));
+bool isSameEntry(const ApplicationData &left, const ApplicationData &right) {
+    return !left.iconPath.isEmpty() && entryIdentifier(left.iconPath) == entryIdentifier(right.iconPath);
 }
 
-// Of the applications that are here, and of those that were.
-OtherApplicationDBManager::UsedIds givenIds(DBCentralManager &db) {
-    return db
-        .rows("SELECT appId, name FROM OtherApplications UNION SELECT appId, name FROM FormerApplications;",
-              [](const Row &row) { return std::pair(row.integer(0), row.text(1)); })
-        .log("❌ Failed to prepare nextAppId query: ");
+// What an application is called, in every language.
+class Names {
+public:
+    explicit Names(const ApplicationData &application) : names(application.name) {
+        if (const auto entry = readDesktopEntry(application.iconPath))
+            names += entry->names;
+    }
+
+    bool contain(const QString &name) const { return names.contains(name, Qt::CaseInsensitive); }
+    bool resemble(const QString &name) const { return std::ranges::any_of(names, std::bind_front(areAlike, name)); }
+
+private:
+    QStringList names;
+};
+
+ApplicationData readApplication(const Row &row) { return {row.integer(0), row.text(1), row.text(2), row.text(3), {}}; }
+
+// Gives each id to the application of its name, else to the first that has none yet and whose name resembles that one.
+// The result is by the applications' names.
+QMap<QString, qint64> matchAppIds(QMap<QString, qint64> appIds, const QList<ApplicationData> &applications) {
+    QList<std::pair<QString, Names>> unmatched;
+    for (const ApplicationData &application : applications)
+        unmatched.emplaceBack(application.name, Names(application));
+    QMap<QString, qint64> matched;
+    for (const auto fits : {&Names::contain, &Names::resemble}) {
+        for (const QString &name : appIds.keys()) {
+            const auto found = std::ranges::find_if(
+                unmatched, [&](const auto &application) { return (application.second.*fits)(name); });
+            if (found == unmatched.end() || !isUsable(appIds[name]))
+                continue;
+            matched.insert(found->first, appIds.take(name));
+            unmatched.erase(found);
+        }
+    }
+    return matched;
 }
 
 } // namespace
@@ -36,14 +65,60 @@ void OtherApplicationDBManager::createTable() {
            "id INTEGER PRIMARY KEY AUTOINCREMENT, appId INTEGER UNIQUE, name TEXT NOT NULL UNIQUE, "
            "iconName TEXT, iconPath TEXT);")
         .log("✅ OtherApplications table created.", nullptr, "❌ Create OtherApplications table error: ");
-    db.run("CREATE TABLE IF NOT EXISTS FormerApplications (appId INTEGER UNIQUE, name TEXT NOT NULL UNIQUE);")
+    db.run("CREATE TABLE IF NOT EXISTS FormerApplications "
+           "(appId INTEGER UNIQUE, name TEXT NOT NULL UNIQUE, iconPath TEXT);")
         .log(nullptr, "❌ Create FormerApplications table error: ");
+    db.addColumnIfMissing("FormerApplications", "iconPath", "TEXT");
+}
+
+bool OtherApplicationDBManager::keepInStep(const QList<ApplicationData> &here, bool isComplete) {
+    return db.transaction([&] {
+        Rows<ApplicationData> missing = fetchAllOtherApplications();
+        if (missing.failed())
+            return false;
+        QList<ApplicationData> changed, added;
+        for (ApplicationData application : here) {
+            const auto row = std::ranges::find_if(missing, std::bind_front(isSameEntry, application));
+            if (row == missing.end()) {
+                added += application;
+                continue;
+            }
+            application.id = row->id;
+            if (toLine(application) != toLine(*row))
+                changed += application;
+            missing.erase(row);
+        }
+        if (isComplete) {
+            for (const ApplicationData &application : std::as_const(missing))
+                if (!deleteOtherApplication(application.name))
+                    return false;
+        } else {
+            const auto isNameTaken = [&](const ApplicationData &application) {
+                return std::ranges::count(missing, application.name, &ApplicationData::name) > 0;
+            };
+            changed.removeIf(isNameTaken);
+            added.removeIf(isNameTaken);
+        }
+        return describeAnew(changed) &&
+               std::ranges::all_of(added, std::bind_front(&OtherApplicationDBManager::insertOtherApplication, this));
+    });
+}
+
+// In the caller's transaction. Two of them may have changed names, which no two rows may share on the way.
+bool OtherApplicationDBManager::describeAnew(const QList<ApplicationData> &applications) {
+    const auto update = [&](const ApplicationData &application, const QString &name) {
+        return bool(db.run("UPDATE OtherApplications SET name = ?, iconName = ?, iconPath = ? WHERE appId = ?;", name,
+                           application.iconName, application.iconPath, application.id));
+    };
+    return std::ranges::all_of(applications, [&](const auto &one) { return update(one, one.iconPath); }) &&
+           std::ranges::all_of(applications, [&](const auto &one) { return update(one, one.name); });
 }
 
 bool OtherApplicationDBManager::insertOtherApplication(const ApplicationData &application) {
     return db.transaction([&] {
         const std::optional<qint64> appId = chooseAppId(application);
-        return appId && db.run("DELETE FROM FormerApplications WHERE name = ?;", application.name) &&
+        return appId &&
+               db.run("DELETE FROM FormerApplications WHERE appId = ? OR name = ?;", appId, application.name) &&
                db.run("INSERT INTO OtherApplications (appId, name, iconName, iconPath) VALUES (?, ?, ?, ?);", appId,
                       application.name, application.iconName, application.iconPath)
                    .log(phrase("✅ Inserted other application: ", application.name, " appId=", *appId),
@@ -52,33 +127,46 @@ bool OtherApplicationDBManager::insertOtherApplication(const ApplicationData &ap
 }
 
 std::optional<qint64> OtherApplicationDBManager::chooseAppId(const ApplicationData &application) {
-    const UsedIds used = usedIds(), given = givenIds(db);
-    if (used.failed() || given.failed())
+    const UsedIds used = usedIds();
+    const Rows<ApplicationData> here = fetchAllOtherApplications(), former = formerApplications();
+    if (used.failed() || here.failed() || former.failed())
         return std::nullopt;
+
+    const Names names(application);
     QList<qint64> wishes;
-    for (const auto &[appId, name] : used + given)
-        if (isSameName(name, application.name))
+    for (const auto &[appId, name] : used)
+        if (names.contain(name))
             wishes += appId;
+    const auto wasIt = [&](const ApplicationData &other) {
+        return isSameEntry(other, application) || other.name == application.name;
+    };
+    for (const ApplicationData &other : former)
+        if (wasIt(other))
+            wishes += other.id;
     wishes += application.id;
 
     for (const qint64 wish : std::as_const(wishes)) {
-        const auto isGivenAway = [&](const auto &id) { return id.first == wish && id.second != application.name; };
+        const auto wasAnothers = [&](const ApplicationData &other) { return other.id == wish && !wasIt(other); };
         const auto meansAnother = [&](const auto &id) {
-            return id.first == wish && !id.second.isEmpty() && !areAlike(id.second, application.name);
+            return id.first == wish && !id.second.isEmpty() && !names.resemble(id.second);
         };
-        if (isUsable(wish) && std::ranges::none_of(given, isGivenAway) && std::ranges::none_of(used, meansAnother))
+        if (isUsable(wish) && !std::ranges::count(here, wish, &ApplicationData::id) &&
+            std::ranges::none_of(former, wasAnothers) && std::ranges::none_of(used, meansAnother))
             return wish;
     }
     return nextAppId();
 }
 
 std::optional<qint64> OtherApplicationDBManager::nextAppId() {
-    const UsedIds used = usedIds(), given = givenIds(db);
-    if (used.failed() || given.failed())
+    const UsedIds used = usedIds();
+    const Rows<ApplicationData> here = fetchAllOtherApplications(), former = formerApplications();
+    if (used.failed() || here.failed() || former.failed())
         return std::nullopt;
     QSet<qint64> taken;
-    for (const auto &[appId, name] : used + given)
+    for (const auto &[appId, name] : used)
         taken += appId;
+    for (const ApplicationData &application : here + former)
+        taken += application.id;
     qint64 appId = firstOwnId;
     while (taken.contains(appId))
         ++appId;
@@ -87,8 +175,8 @@ std::optional<qint64> OtherApplicationDBManager::nextAppId() {
 
 bool OtherApplicationDBManager::deleteOtherApplication(const QString &name) {
     return db.transaction([&] {
-        return db.run("INSERT OR REPLACE INTO FormerApplications SELECT appId, name FROM OtherApplications WHERE name "
-                      "= ?;",
+        return db.run("INSERT OR REPLACE INTO FormerApplications (appId, name, iconPath) "
+                      "SELECT appId, name, iconPath FROM OtherApplications WHERE name = ?;",
                       name) &&
                db.run("DELETE FROM OtherApplications WHERE name = ?;", name)
                    .log(phrase("✅ Deleted other application: ", name),
@@ -99,10 +187,13 @@ bool OtherApplicationDBManager::deleteOtherApplication(const QString &name) {
 Rows<ApplicationData> OtherApplicationDBManager::fetchAllOtherApplications() {
     return db
         .rows("SELECT appId, name, iconName, iconPath FROM OtherApplications ORDER BY name COLLATE NOCASE ASC;",
-              [](const Row &row) {
-                  return ApplicationData{row.integer(0), row.text(1), row.text(2), row.text(3), {}};
-              })
+              readApplication)
         .log("❌ Fetch OtherApplications Failed: ");
+}
+
+Rows<ApplicationData> OtherApplicationDBManager::formerApplications() {
+    return db.rows("SELECT appId, name, '', iconPath FROM FormerApplications;", readApplication)
+        .log("❌ Failed to prepare nextAppId query: ");
 }
 
 Found<qint64> OtherApplicationDBManager::appIdForName(const QString &name) {
@@ -117,31 +208,30 @@ Found<QString> OtherApplicationDBManager::nameForAppId(qint64 appId) {
 
 bool OtherApplicationDBManager::syncAppIds(const IdsByName &appIds) {
     return db.transaction([&] {
-        IdsByName stored;
-        for (const ApplicationData &application : fetchAllOtherApplications())
-            stored.insert(application.name, application.id);
-        IdsByName wanted = matchAppIds(appIds, stored.keys());
+        const Rows<ApplicationData> here = fetchAllOtherApplications();
+        IdsByName wanted = matchAppIds(appIds, here);
 
         // People may know one application by two ids, which two computers have given it: it keeps the one that it has.
-        QStringList displaced;
+        QList<ApplicationData> displaced;
         for (const auto &[appId, usedName] : usedIds()) {
-            const QString name = stored.key(appId);
-            if (name.isEmpty() || usedName.isEmpty())
+            const auto application = std::ranges::find(here, appId, &ApplicationData::id);
+            if (application == here.end() || usedName.isEmpty())
                 continue;
-            if (isSameName(name, usedName))
-                wanted.insert(name, appId);
-            else if (!wanted.contains(name) && !areAlike(name, usedName))
-                displaced += name;
+            const Names names(*application);
+            if (names.contain(usedName))
+                wanted.insert(application->name, appId);
+            else if (!wanted.contains(application->name) && !names.resemble(usedName))
+                displaced += *application;
         }
 
         for (const auto &[name, appId] : wanted.asKeyValueRange())
             if (!reassignAppId(name, appId))
                 return false;
-        return std::ranges::all_of(displaced, [&](const QString &name) {
-            if (appIdForName(name) != stored[name])
+        return std::ranges::all_of(displaced, [&](const ApplicationData &application) {
+            if (appIdForName(application.name) != application.id)
                 return true;
             const std::optional<qint64> appId = nextAppId();
-            return appId && reassignAppId(name, *appId);
+            return appId && reassignAppId(application.name, *appId);
         });
     });
 }
@@ -172,19 +262,4 @@ bool OtherApplicationDBManager::reassignAppId(const QString &name, qint64 appId)
 bool OtherApplicationDBManager::updateAppIdRaw(const QString &name, qint64 appId) {
     return db.run("UPDATE OtherApplications SET appId = ? WHERE name = ?;", appId, name)
         .log(nullptr, phrase("❌ Failed to update appId for ", name, ": "), "❌ Prepare updateAppIdRaw failed: ");
-}
-
-QMap<QString, qint64> matchAppIds(const QMap<QString, qint64> &appIds, QStringList applications) {
-    applications.sort(Qt::CaseInsensitive);
-    QMap<QString, qint64> unmatched = appIds, matched;
-    for (const auto fits : {isSameName, areAlike}) {
-        for (const QString &name : unmatched.keys()) {
-            const auto found = std::ranges::find_if(applications, std::bind_front(fits, name));
-            if (found == applications.end() || !isUsable(unmatched[name]))
-                continue;
-            matched.insert(*found, unmatched.take(name));
-            applications.erase(found);
-        }
-    }
-    return matched;
 }

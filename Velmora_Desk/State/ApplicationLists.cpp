@@ -1,59 +1,60 @@
 #include "State/ApplicationLists.h"
 
 #include "Base/Log.h"
+#include "Base/Names.h"
 #include "Models/Resource.h"
 
+#include <QHash>
 #include <QSet>
 
 namespace {
 
 constexpr auto name = "#####----AppConstants----";
 
-// Whether two names are those of one application: either holds the other, as "zoom.us" holds "Zoom".
-bool belongTogether(const QString &left, const QString &right) {
-    const QString a = left.toLower(), b = right.toLower();
-    return !a.isEmpty() && !b.isEmpty() && (a.contains(b) || b.contains(a));
-}
-
-bool holdsOneOf(const QString &candidate, const QList<ApplicationData> &applications) {
-    return std::any_of(applications.begin(), applications.end(),
-                       [&](const ApplicationData &application) { return belongTogether(candidate, application.name); });
-}
-
 QString listText(const QStringList &names) {
     return names.isEmpty() ? QString("[]") : "[\"" + names.join("\", \"") + "\"]";
 }
 
-QList<ApplicationData> installedAmong(const QList<ApplicationData> &known,
-                                      const QList<InstalledApplication> &installed) {
+// How well an entry fits an application of the catalogue: 0 for the very same name, 1 for one that resembles it.
+std::optional<int> rankOf(const InstalledApplication &entry, const ApplicationData &application) {
+    if (entry.names.contains(application.name, Qt::CaseInsensitive))
+        return 0;
+    const bool isAlike = areAlike(entry.name, application.name) || areAlike(entry.names.first(), application.name);
+    return isAlike ? std::optional(1) : std::nullopt;
+}
+
+// Those of the catalogue that are here, each with its entry, which is taken out of `installed`.
+QList<ApplicationData> takeKnown(const QList<ApplicationData> &catalogue, QList<InstalledApplication> &installed) {
     logLine(name, "📂 Found ", installed.size(), " applications on this computer");
     QList<ApplicationData> found;
     QStringList added, skipped;
-    for (const ApplicationData &application : known) {
-        const bool isHere = std::any_of(installed.begin(), installed.end(), [&](const InstalledApplication &candidate) {
-            return belongTogether(candidate.name, application.name);
-        });
-        if (isHere)
-            found += application;
+    for (ApplicationData application : catalogue) {
+        const auto fit = [&](const InstalledApplication &entry) {
+            return std::tuple(rankOf(entry, application).value_or(2), entry.name.size(), entry.identifier);
+        };
+        const auto entry = std::ranges::min_element(installed, {}, fit);
+        const bool isHere = entry != installed.end() && rankOf(*entry, application);
         (isHere ? added : skipped) += application.name;
+        if (isHere) {
+            application.iconPath = entry->path;
+            found += application;
+            installed.erase(entry);
+        }
     }
     logLine(name, "✅ Added (", added.size(), "): ", listText(added));
     logLine(name, "❌ Skipped (", skipped.size(), "): ", listText(skipped));
     return found;
 }
 
-// By the names of these applications.
-QMap<QString, qint64> fixedIdsOf(const QStringList &applications) {
+// By the names that the entries give without a language: only that application gets the id.
+QHash<QString, qint64> fixedIds() {
+    QHash<QString, qint64> ids;
     const auto entries = loadResourceJSON<QList<OtherApplicationFixedIdEntry>>("otherApplicationIds");
-    if (!entries) {
+    if (!entries)
         logLine(name, "⚠️ No otherApplicationIds.json found — skipping fixed appId assignment");
-        return {};
-    }
-    QMap<QString, qint64> ids;
-    for (const OtherApplicationFixedIdEntry &entry : *entries)
-        ids.insert(entry.name, entry.id);
-    logLine(name, "✅ Applied ", ids.size(), " fixed appId mapping(s) to OtherApplications");
-    return matchAppIds(ids, applications);
+    for (const auto &entry : entries.value_or(QList<OtherApplicationFixedIdEntry>()))
+        ids.insert(entry.name.toLower(), entry.id);
+    return ids;
 }
 
 } // namespace
@@ -72,48 +73,31 @@ void ApplicationLists::refresh(std::function<void()> completion) {
 }
 
 ApplicationLists::Lists ApplicationLists::read() {
-    const auto catalogue = loadResourceJSON<ApplicationDataModel>("applicationData");
-    const QList<ApplicationData> known = catalogue ? catalogue->applications : QList<ApplicationData>();
-
+    Lists lists;
+    if (const auto catalogue = loadResourceJSON<ApplicationDataModel>("applicationData"))
+        lists.known = catalogue->applications;
     QList<InstalledApplication> installed = installedApplications();
     installed.removeIf([](const InstalledApplication &application) { return !application.isInMenus; });
-
-    Lists lists{.known = known, .installed = installedAmong(known, installed)};
-    keepOthersInStep(known, installed);
+    lists.installed = takeKnown(lists.known, installed);
+    keepOthersInStep(lists.installed, installed);
     lists.other = others.fetchAllOtherApplications();
     return lists;
 }
 
-// The table of other applications holds exactly those that are installed and not in the catalogue.
-void ApplicationLists::keepOthersInStep(const QList<ApplicationData> &known,
-                                        const QList<InstalledApplication> &installed) {
-    const Rows<ApplicationData> stored = others.fetchAllOtherApplications();
-    if (stored.failed())
-        return;
-    QSet<QString> storedNames, seen;
-    for (const ApplicationData &application : stored)
-        storedNames += application.name;
-
-    QMap<QString, InstalledApplication> found;
-    for (const InstalledApplication &application : installed) {
-        const QString key = application.name.toLower();
-        if (!seen.contains(key) && !holdsOneOf(application.name, known))
-            found.insert(application.name, application);
-        seen += key;
+// Two applications that are called the same are told apart by their entries.
+void ApplicationLists::keepOthersInStep(const QList<ApplicationData> &known, const QList<InstalledApplication> &rest) {
+    const QHash<QString, qint64> ids = fixedIds();
+    QSet<QString> names;
+    for (const ApplicationData &application : known)
+        names += application.name.toLower();
+    QList<ApplicationData> here;
+    for (const InstalledApplication &application : rest) {
+        const bool isNameTaken = names.contains(application.name.toLower());
+        names += application.name.toLower();
+        here += {.id = ids.value(application.names.first().toLower()),
+                 .name = application.name + (isNameTaken ? " (" + application.identifier + ")" : QString()),
+                 .iconName = application.iconName,
+                 .iconPath = application.path};
     }
-
-    const QMap<QString, qint64> fixedIds = fixedIdsOf(found.keys());
-    for (const InstalledApplication &application : std::as_const(found)) {
-        if (!storedNames.contains(application.name) &&
-            !others.insertOtherApplication({.id = fixedIds.value(application.name),
-                                            .name = application.name,
-                                            .iconName = application.iconName,
-                                            .iconPath = application.path}))
-            break;
-    }
-    if (canReadInstalledApplications()) {
-        for (const ApplicationData &application : stored)
-            if (!seen.contains(application.name.toLower()))
-                others.deleteOtherApplication(application.name);
-    }
+    others.keepInStep(here, canReadInstalledApplications());
 }

@@ -21,7 +21,7 @@ private:
     };
 
     Lists read();
-    void keepOthersInStep(const QList<ApplicationData> &known, const QList<InstalledApplication> &installed);
+    void keepOthersInStep(const QList<ApplicationData> &known, const QList<InstalledApplication> &rest);
 
     AppConstants &constants;
     OtherApplicationDBManager &others;

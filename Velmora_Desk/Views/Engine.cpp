@@ -24,8 +24,8 @@ class ApplicationIcons : public QQuickImageProvider {
 public:
     ApplicationIcons() : QQuickImageProvider(Image, ForceAsynchronousImageLoading) {}
 
-    QImage requestImage(const QString &name, QSize *size, const QSize &requestedSize) override {
-        const QImage icon = applicationIcon(name, requestedSize.width());
+    QImage requestImage(const QString &address, QSize *size, const QSize &requestedSize) override {
+        const QImage icon = applicationIcon(QUrl::fromPercentEncoding(address.toUtf8()), requestedSize.width());
         *size = icon.size();
         return icon;
     }

@@ -1,4 +1,5 @@
 #include "Base/Text.h"
+#include "Base/Names.h"
 
 #include <gtest/gtest.h>
 
@@ -9,6 +10,14 @@ TEST(Text, FoldsNamesThatPeopleTakeForTheSame) {
     for (const char *name : {"Focus 2", "Fokus", ""})
         EXPECT_NE(foldedName(name), folded) << name;
     EXPECT_NE(foldedName("ハブ"), foldedName("パブ"));
+}
+
+TEST(Text, TakesNamesForAlikeByWholeWords) {
+    for (const auto &[left, right] :
+         {std::pair{"Zoom", "zoom.us"}, {"Microsoft Word", "word"}, {"Fotos", "Meine Fotós"}})
+        EXPECT_TRUE(areAlike(left, right) && areAlike(right, left)) << left;
+    for (const auto &[left, right] : {std::pair{"Photos", "Photoshop"}, {"R", "Word"}, {"", "Word"}, {"?", "Word?"}})
+        EXPECT_FALSE(areAlike(left, right) || areAlike(right, left)) << left;
 }
 
 TEST(Text, IsCountedAsPeopleDo) {

@@ -8,6 +8,8 @@ TEST(ApplicationResolution, FindsWhatALooseNameMeans) {
     for (const char *name : {"Google Chrome Canary", "Google Chrome", "Android Studio", "Visual Studio Code",
                              "TextEdit", "Калькулятор", "計算機", "Zoë's Notes"})
         installed += {.identifier = "org.example.X" + QString::number(installed.size()), .name = name};
+    installed +=
+        {.identifier = "org.example.Taschen", .name = "Taschenrechner", .names = {"Calculator", "Calculatrice"}};
     installed += {.identifier = "hidden", .name = "Hidden Helper", .isInMenus = false};
 
     const struct {
@@ -24,6 +26,9 @@ TEST(ApplicationResolution, FindsWhatALooseNameMeans) {
         {"Meeting Notes", "Zoë's Notes", 510}, // one word is enough
         {"Калькулятор", "Калькулятор", 2000},
         {"Заметки", "", 0},
+        {"calculatrice", "Taschenrechner", 1000}, // as it was called in another language
+        {"taschen", "Taschenrechner", 600},
+        {"cod", "", 0},
         {"Hidden Helper Tool", "", 0},
         {"", "", 0},
         {"../../bin/sh", "", 0},

@@ -31,8 +31,7 @@ TEST(Resource, SaysWhatIsMissingOrWrong) {
     EXPECT_TRUE(lines[1].startsWith("❌ Error decoding JSON: "));
 }
 
-// Ids below 1000 are the catalogue's, those from 1001 on are counted on each computer. An id goes to the application of
-// that name or else to one whose name contains it or is contained in it, so no name may contain another.
+// Ids below 1000 are the catalogue's, those from 1001 on are counted on each computer.
 TEST(Resource, FixesEachOtherApplicationToOneId) {
     const auto entries = loadResourceJSON<QList<OtherApplicationFixedIdEntry>>("otherApplicationIds");
     ASSERT_TRUE(entries);
@@ -40,11 +39,6 @@ TEST(Resource, FixesEachOtherApplicationToOneId) {
     for (const auto &entry : *entries) {
         EXPECT_TRUE(entry.id > 9000 && !ids.contains(entry.id)) << entry.name.toStdString();
         ids += entry.id;
-        EXPECT_EQ(
-            std::count_if(entries->begin(), entries->end(),
-                          [&](const auto &other) { return other.name.contains(entry.name, Qt::CaseInsensitive); }),
-            1)
-            << entry.name.toStdString();
     }
 }
 

@@ -83,6 +83,28 @@ TEST_F(GlobalFocusObserverTest, TellsWhichApplicationIsInFront) {
     EXPECT_EQ(told(), QStringList({"Paint 0"}));
 }
 
+TEST_F(GlobalFocusObserverTest, TrustsTheDesktopEntryMoreThanTheName) {
+    constants.installedApps = {{.id = 6, .name = "Photoshop"},
+                               {.id = 5, .name = "Editor", .iconPath = "/applications/edit.desktop"}};
+    constants.allSystemInstalledApp = {
+        {.id = 1001, .name = "Editor Settings", .iconPath = "/applications/settings.desktop"},
+        {.id = 1002, .name = "Webcam Booth"}};
+    userApplications.upsertAll({{7, {{.applicationId = 6}, {.applicationId = 5}, {.applicationId = 1002}}}});
+    const struct {
+        const char *name, *identifier, *told;
+    } cases[] = {
+        {"Photos", "photos", "Photos 0"},
+        {"Web", "web", "Web 0"},
+        {"Editor Beta", "editor-beta", "Editor 5 shortcuts"},
+        {"Editor Settings", "settings", "Editor Settings 0"}, // here, but not the person's
+        {"Bearbeiter", "edit", "Editor 5 shortcuts"},
+    };
+    for (const auto &[name, identifier, expected] : cases) {
+        show({{.name = name, .identifier = identifier, .processId = 1, .hasVisibleWindow = true}});
+        EXPECT_EQ(told(), QStringList({expected})) << name;
+    }
+}
+
 TEST_F(GlobalFocusObserverTest, OpensTheKeyboardAtOnceAndClosesItWhenTheFocusStaysAway) {
     show({terminal, notes});
     write(terminal.processId);

@@ -7,45 +7,55 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
-#include <QStandardPaths>
 
 namespace {
 
 // Adds a desktop entry to the person's own.
 void install(const QString &identifier, const QByteArray &lines) {
-    writeFile(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation) + u'/' + identifier + ".desktop",
-              "# An entry\n[Desktop Entry]\nType=Application\n" + lines + "\n[Desktop Action New]\nName=Other\n");
+    installEntry(identifier, lines + "\n[Desktop Action New]\nName=Other\n");
 }
 
 } // namespace
 
 TEST(InstalledApplications, ReadsDesktopEntries) {
-    install("org.example.Notes", "Name=Notes\nName[fr]=Bloc-notes\nIcon=notes\nStartupWMClass=notes-window\n"
-                                 "Categories=Office;Utility;\nNoDisplay=true");
+    install("org.example.Notes", "Name=Notes\\sof mine\nName[fr]=Bloc-notes\nIcon=notes.png\n"
+                                 "StartupWMClass=notes-window\nCategories=Office;Utility;\nNoDisplay=true");
     install("gone", "Name=Gone\nHidden=true");
+    install("nameless", "Exec=true");
+    install("without-program", "Name=Half\nExec=true\nTryExec=/no/such/program");
+    install("other-desktop", "Name=Settings\nExec=true\nOnlyShowIn=Other;");
+    install("folder/deep", "Name=Deep");
     const auto find = [](const QString &identifier) {
         QList<InstalledApplication> applications = installedApplications();
         applications.removeIf([&](const auto &application) { return application.identifier != identifier; });
         return applications;
     };
 
-    EXPECT_TRUE(find("gone").isEmpty());
+    for (const char *identifier : {"gone", "nameless", "without-program"})
+        EXPECT_TRUE(find(identifier).isEmpty()) << identifier;
+    EXPECT_FALSE(find("other-desktop").value(0).isInMenus);
+    EXPECT_TRUE(find("folder-deep").value(0).isInMenus);
     EXPECT_EQ(find("openbox").size(), 1) << "an entry of the whole computer";
     const auto notes = find("org.example.Notes");
     ASSERT_EQ(notes.size(), 1);
     EXPECT_TRUE(notes[0].path.endsWith("/applications/org.example.Notes.desktop"));
-    EXPECT_EQ(notes[0].name, "Notes");
+    EXPECT_EQ(notes[0].name, "Notes of mine");
     EXPECT_EQ(notes[0].iconName, "notes");
     EXPECT_EQ(notes[0].windowClass, "notes-window");
     EXPECT_EQ(notes[0].categories, QStringList({"Office", "Utility"}));
     EXPECT_FALSE(notes[0].isInMenus);
 
-    QLocale::setDefault(QLocale("fr_CA"));
+    qputenv("LANGUAGE", "fr_CA");
     EXPECT_EQ(find("org.example.Notes")[0].name, "Bloc-notes");
-    QLocale::setDefault(QLocale("C"));
+    EXPECT_EQ(find("org.example.Notes")[0].names, QStringList({"Notes of mine", "Bloc-notes"}));
+    qunsetenv("LANGUAGE");
 }
 
 TEST(InstalledApplications, AreFoundByTheClassOfTheirWindows) {
+    const TestFiles programs{{"fine-abacus", ""}, {"fine-browser", ""}, {"fine-terminal", ""}};
+    for (const QFileInfo &program : QDir(programs.path()).entryInfoList(QDir::Files))
+        QFile::setPermissions(program.filePath(), QFile::ReadOwner | QFile::ExeOwner);
+    qputenv("PATH", programs.path().toUtf8() + ':' + qgetenv("PATH"));
     install("org.example.Abacus", "Name=Abacus\nExec=env LANG=C /usr/bin/fine-abacus --new-window %U");
     install("abacus-helper", "Name=Helper\nExec=fine-abacus\nNoDisplay=true");
     install("web-mail", "Name=Web Mail\nExec=fine-browser --app-id=mail\nStartupWMClass=crx_mail");

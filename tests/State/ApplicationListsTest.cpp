@@ -20,8 +20,8 @@ protected:
 
     QString entry(const QString &name) { return file.folder.filePath("shared/applications/" + name + ".desktop"); }
 
-    void install(const QString &name) {
-        writeFile(entry(name), "[Desktop Entry]\nType=Application\nIcon=icon\nName=" + name.toUtf8());
+    void install(const QString &name, const QByteArray &more = {}) {
+        writeFile(entry(name), "[Desktop Entry]\nType=Application\nIcon=icon\nName=" + name.toUtf8() + '\n' + more);
     }
 
     QStringList others() {
@@ -61,13 +61,40 @@ TEST_F(ApplicationListsTest, TellsTheCatalogueFromTheOthersAndKeepsTheirIds) {
     EXPECT_EQ(others(), QStringList({"Ant Farm 1002", "Bee Hive 1003", "Zebra Notes 1001"}));
 }
 
-TEST_F(ApplicationListsTest, GivesFixedIdsAtFirstSightAndForGood) {
-    for (const char *name : {"LibreOffice", "LibreOffice Writer", "Xfce Terminal"})
+TEST_F(ApplicationListsTest, TakesNoApplicationForAnotherWhoseNameBeginsLikeIts) {
+    for (const char *name : {"Photos", "R", "Firefox ESR", "Firefox Developer Edition"})
         install(name);
-    const QStringList first{"LibreOffice 9112", "LibreOffice Writer 9111", "Xfce Terminal 9101"};
-    EXPECT_EQ(others(), first);
-    install("Terminal");
-    EXPECT_EQ(others(), QStringList({first[0], first[1], "Terminal 1001", first[2]}));
+    EXPECT_EQ(others(), QStringList({"Firefox Developer Edition 1001", "Photos 1002", "R 1003"}));
+    ASSERT_EQ(constants.installedApps.size(), 1);
+    EXPECT_EQ(constants.installedApps[0].name, "Firefox");
+    EXPECT_EQ(constants.installedApps[0].iconPath, entry("Firefox ESR"));
+}
+
+TEST_F(ApplicationListsTest, KnowsAnApplicationByItsEntryWhateverItIsCalled) {
+    install("Text Editor", "Name[de]=Texteditor\n");
+    install("Files", "Name[de]=Dateien\n");
+    install("Notes", "Name[de]=Files\n");
+    EXPECT_EQ(others(), QStringList({"Files 1001", "Notes 1002", "Text Editor 9103"}));
+    qputenv("LANGUAGE", "de");
+    EXPECT_EQ(others(), QStringList({"Dateien 1001", "Files 1002", "Texteditor 9103"}));
+
+    QFile::remove(entry("Notes"));
+    EXPECT_EQ(others(), QStringList({"Dateien 1001", "Texteditor 9103"}));
+    qunsetenv("LANGUAGE");
+    install("Notes", "Icon=other\n");
+    EXPECT_EQ(others(), QStringList({"Files 1001", "Notes 1002", "Text Editor 9103"}));
+    ASSERT_TRUE(QFile::rename(entry("Files"), entry("org.example.Files"))); // as an upgrade may do
+    EXPECT_EQ(others(), QStringList({"Files 1001", "Notes 1002", "Text Editor 9103"}));
+}
+
+TEST_F(ApplicationListsTest, GivesAFixedIdToOneApplicationOnly) {
+    install("Text Editor Settings");
+    install("Photos");
+    EXPECT_EQ(others(), QStringList({"Photos 1001", "Text Editor Settings 1002"}));
+    install("Text Editor");
+    writeFile(entry("fotos"), "[Desktop Entry]\nType=Application\nName=Photos\n");
+    EXPECT_EQ(others(),
+              QStringList({"Photos 1001", "Photos (fotos) 1003", "Text Editor 9103", "Text Editor Settings 1002"}));
 }
 
 TEST_F(ApplicationListsTest, ForgetsNothingWhileAFolderCannotBeRead) {

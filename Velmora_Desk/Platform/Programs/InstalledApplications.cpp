@@ -1,41 +1,15 @@
 #include "Platform/Programs/InstalledApplications.h"
 
+#include "Platform/Programs/GLibMemory.h"
 #include "Platform/Session/LauncherEntry.h"
 
 #include <QDirIterator>
 #include <QHash>
-#include <QLocale>
 #include <QProcess>
 #include <QSet>
 #include <QStandardPaths>
 
-#include <gio/gio.h>
-
 namespace {
-
-// The keys of the entry's main group.
-QHash<QString, QString> readEntry(const QString &path) {
-    QHash<QString, QString> values;
-    QFile file(path);
-    file.open(QFile::ReadOnly);
-    bool isMainGroup = false;
-    while (!file.atEnd()) {
-        const QString line = QString::fromUtf8(file.readLine()).trimmed();
-        if (line.startsWith('['))
-            isMainGroup = line == "[Desktop Entry]";
-        else if (const qsizetype equals = line.indexOf('='); isMainGroup && equals > 0 && !line.startsWith('#'))
-            values.insert(line.first(equals).trimmed(), line.sliced(equals + 1).trimmed());
-    }
-    return values;
-}
-
-QString localized(const QHash<QString, QString> &values, const QString &key) {
-    const QString locale = QLocale().name(); // such as "de_AT"
-    for (const QString &language : {locale, locale.section('_', 0, 0)})
-        if (const auto value = values.constFind(key + '[' + language + ']'); value != values.constEnd())
-            return *value;
-    return values.value(key);
-}
 
 // The program of a command line such as "env LANG=C /usr/bin/editor %U". None where it only runs something else, as a
 // browser does for a web application: its windows are not those of the entry.
@@ -51,33 +25,70 @@ QString programOf(const QString &commandLine) {
                : QFileInfo(words.first()).fileName();
 }
 
+// A name of the icon theme, which some entries give with the end of a file; or a file.
+QString iconOf(GAppInfo *info) {
+    GIcon *const icon = g_app_info_get_icon(info);
+    if (G_IS_THEMED_ICON(icon))
+        return QString::fromUtf8(g_themed_icon_get_names(G_THEMED_ICON(icon))[0]);
+    return icon ? takeText(g_icon_to_string(icon)) : QString();
+}
+
 } // namespace
 
 QList<InstalledApplication> installedApplications() {
     QList<InstalledApplication> applications;
     QSet<QString> seen{LauncherEntry::identifier}; // this program is none of them
     for (const QString &folder : QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation)) {
-        QDirIterator entries(folder, {"*.desktop"}, QDir::Files, QDirIterator::Subdirectories);
-        while (entries.hasNext()) {
-            const QString path = entries.next();
-            const QString identifier = entries.fileInfo().completeBaseName();
+        QStringList paths;
+        for (QDirIterator entries(folder, {"*.desktop"}, QDir::Files, QDirIterator::Subdirectories); entries.hasNext();)
+            paths += entries.next();
+        paths.sort();
+        for (const QString &path : std::as_const(paths)) {
+            const QString identifier = entryIdentifier(path);
             if (seen.contains(identifier))
                 continue;
             seen += identifier;
-            const auto values = readEntry(path);
-            const auto is = [&](const char *key) { return values.value(key) == "true"; };
-            if (values.value("Type") == "Application" && !is("Hidden"))
-                applications += {.path = path,
-                                 .identifier = identifier,
-                                 .name = localized(values, "Name"),
-                                 .iconName = localized(values, "Icon"),
-                                 .windowClass = values.value("StartupWMClass"),
-                                 .command = programOf(values.value("Exec")),
-                                 .categories = values.value("Categories").split(';', Qt::SkipEmptyParts),
-                                 .isInMenus = !is("NoDisplay")};
+            if (const auto application = readDesktopEntry(path))
+                applications += *application;
         }
     }
     return applications;
+}
+
+std::optional<InstalledApplication> readDesktopEntry(const QString &path) {
+    const FromGLib<GKeyFile> file(g_key_file_new());
+    if (!g_key_file_load_from_file(file.get(), QFile::encodeName(path), G_KEY_FILE_KEEP_TRANSLATIONS, nullptr))
+        return std::nullopt;
+    const FromGLib<GDesktopAppInfo> entry(g_desktop_app_info_new_from_keyfile(file.get()));
+    const auto text = [&file](const QByteArray &key) {
+        return takeText(g_key_file_get_string(file.get(), G_KEY_FILE_DESKTOP_GROUP, key, nullptr));
+    };
+    const QString name = text(G_KEY_FILE_DESKTOP_KEY_NAME);
+    if (!entry || g_desktop_app_info_get_is_hidden(entry.get()) || name.isEmpty())
+        return std::nullopt;
+
+    GAppInfo *const info = G_APP_INFO(entry.get());
+    InstalledApplication application{.path = path,
+                                     .identifier = entryIdentifier(path),
+                                     .name = QString::fromUtf8(g_app_info_get_name(info)),
+                                     .names = {name},
+                                     .iconName = iconOf(info),
+                                     .windowClass = text(G_KEY_FILE_DESKTOP_KEY_STARTUP_WM_CLASS),
+                                     .command = programOf(text(G_KEY_FILE_DESKTOP_KEY_EXEC)),
+                                     .categories =
+                                         text(G_KEY_FILE_DESKTOP_KEY_CATEGORIES).split(';', Qt::SkipEmptyParts),
+                                     .isInMenus = bool(g_app_info_should_show(info))};
+    const FromGLib<gchar *> keys(g_key_file_get_keys(file.get(), G_KEY_FILE_DESKTOP_GROUP, nullptr, nullptr));
+    for (gchar **key = keys.get(); *key; ++key)
+        if (g_str_has_prefix(*key, "Name["))
+            application.names += text(*key);
+    return application;
+}
+
+// A folder between that of all entries and this one is part of it.
+QString entryIdentifier(const QString &path) {
+    static const QRegularExpression end("\\.desktop$");
+    return path.section("/applications/", -1).remove(end).replace(u'/', u'-');
 }
 
 std::optional<InstalledApplication> applicationOfClass(const QString &windowClass,
@@ -108,11 +119,10 @@ std::optional<InstalledApplication> counterpartOf(const QString &macApplication,
                                                        {"music", "audio/mpeg"},
                                                        {"finder", "inode/directory"}};
     const char *const type = opens.value(macApplication);
-    GAppInfo *const chosen = type ? g_app_info_get_default_for_type(type, false) : nullptr;
+    const FromGLib<GAppInfo> chosen(type ? g_app_info_get_default_for_type(type, false) : nullptr);
     if (!chosen)
         return std::nullopt;
-    const QString entry = QString::fromUtf8(g_app_info_get_id(chosen));
-    g_object_unref(chosen);
+    const QString entry = QString::fromUtf8(g_app_info_get_id(chosen.get()));
     const auto found = std::find_if(installed.begin(), installed.end(), [&](const InstalledApplication &application) {
         return application.identifier + ".desktop" == entry;
     });

@@ -8,8 +8,9 @@
 // An application, as its desktop entry describes it.
 struct InstalledApplication {
     QString path;           // of the entry
-    QString identifier;     // the entry's file name without its end, such as "org.gnome.Calculator"
+    QString identifier;     // the entry's, such as "org.gnome.Calculator"; the same wherever the entry lies
     QString name;           // in the person's language
+    QStringList names;      // in every language, first the one that the entry gives without a language
     QString iconName;       // a name of the icon theme, or a file
     QString windowClass;    // of its windows, where the entry says so
     QString command;        // the name of the program that it starts, such as "gnome-calculator"
@@ -20,6 +21,11 @@ struct InstalledApplication {
 // Every application that the desktop knows: the person's own first, then those of the whole computer. Reads the entries
 // afresh; usable from any thread.
 QList<InstalledApplication> installedApplications();
+
+// The one of this entry. None when the entry can't be used, or the program that it starts isn't there.
+std::optional<InstalledApplication> readDesktopEntry(const QString &path);
+
+QString entryIdentifier(const QString &path);
 
 // The one of these whose windows have this class: by the class that it names, else by its identifier, else by its
 // command. Among equals, one that is in the menus.

@@ -1,15 +1,11 @@
+#include "Platform/Programs/GLibMemory.h"
 #include "Platform/Programs/LinuxDesktop.h"
 
 #include <QFile>
 
-#include <gio/gdesktopappinfo.h>
-
 namespace {
 
-struct Unref {
-    void operator()(gpointer object) const { g_object_unref(object); }
-};
-using Entry = std::unique_ptr<GDesktopAppInfo, Unref>;
+using Entry = FromGLib<GDesktopAppInfo>;
 
 QString textOf(GError *error) {
     if (!error)

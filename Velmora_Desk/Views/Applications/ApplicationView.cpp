@@ -4,7 +4,7 @@
 #include "ViewModels/ScreenServices.h"
 
 ApplicationView::ApplicationView(ApplicationViewModel::Needs needs, ApplicationAdder &adder)
-    : lookup(needs.lookup), model(needs), dialog(needs.services.constants, adder) {
+    : lookup(needs.lookup), model(needs), dialog(needs.services, adder) {
     connect(&model, &ApplicationViewModel::changed, this, &ApplicationView::listApplications);
     connect(&model, &ApplicationViewModel::changed, this, &ApplicationView::listTools);
     connect(&dialog, &AppApplicationDialog::closed, &model, &ApplicationViewModel::reloadApplications);

@@ -18,7 +18,7 @@ QUrl pictureOf(const WallpaperModel &wallpaper) {
 
 PersonalizeView::PersonalizeView(const QString &viewFrom, Needs needs)
     : model(needs.model), uploads(needs.wallpapers), grid(model, needs.services.hub), cropper(uploads),
-      rapidTasks(needs.services, needs.defaultRapidTasks), appDialog(needs.services.constants, needs.adder),
+      rapidTasks(needs.services, needs.defaultRapidTasks), appDialog(needs.services, needs.adder),
       viewFrom(viewFrom), services(needs.services), availableWidgets(makeWidgetCatalogue()) {
     connect(&model, &PersonalizeViewModel::changed, this, &PersonalizeView::showWallpapers);
     connect(&model, &PersonalizeViewModel::changed, this, &PersonalizeView::showOffers);

@@ -24,6 +24,14 @@ TEST_F(AppApplicationDialogTest, FindsByAnyPartOfTheName) {
     EXPECT_EQ(each("isLast", dialog.rows()), "true,false,true");
 }
 
+TEST_F(AppApplicationDialogTest, ListsWhatIsInstalledWhenItOpens) {
+    installEntry("x-Anvil", "Name=Anvil");
+    QFile::remove(entryOf("Zebra"));
+    AppApplicationDialog &dialog = openDialog();
+    settle();
+    EXPECT_EQ(each("name", dialog.rows()), "Opera,Anvil,Ink Pad");
+}
+
 TEST_F(AppApplicationDialogTest, AddsASupportedApplicationOnce) {
     select(word);
     view->confirmDeleteApplication(); // to make room on the home screen
@@ -69,7 +77,7 @@ TEST_F(AppApplicationDialogTest, SendsTheIconOfAnotherApplicationAndThenRegister
 }
 
 TEST_F(AppApplicationDialogTest, StopsWaitingForADeviceThatIsLost) {
-    AppApplicationDialog dialog(constants, applicationAdder); // the screen's own goes with the device
+    AppApplicationDialog dialog(screens, applicationAdder); // the screen's own goes with the device
     dialog.open();
     dialog.addApplication(idOf("Zebra"));
     settle();

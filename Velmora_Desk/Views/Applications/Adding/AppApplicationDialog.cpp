@@ -1,13 +1,13 @@
 #include "Views/Applications/Adding/AppApplicationDialog.h"
 
-#include "State/AppConstants.h"
 #include "ViewModels/Applications/ApplicationAdder.h"
+#include "ViewModels/ScreenServices.h"
 
 #include <QPointer>
 
-AppApplicationDialog::AppApplicationDialog(AppConstants &constants, ApplicationAdder &adder)
-    : constants(constants), adder(adder) {
-    connect(&constants, &AppConstants::applicationsChanged, this, &AppApplicationDialog::list);
+AppApplicationDialog::AppApplicationDialog(ScreenServices &services, ApplicationAdder &adder)
+    : services(services), adder(adder) {
+    connect(&services.constants, &AppConstants::applicationsChanged, this, &AppApplicationDialog::list);
 }
 
 void AppApplicationDialog::open() {
@@ -15,9 +15,11 @@ void AppApplicationDialog::open() {
     addedAppIds = adder.addedAppIds().value_or(QSet<qint64>());
     isShown = true;
     list();
+    services.applications.refresh(); // one may have been installed or removed meanwhile
 }
 
 void AppApplicationDialog::addApplication(qint64 appId) {
+    const AppConstants &constants = services.constants;
     const QList<ApplicationData> all = constants.installedApps + constants.allSystemInstalledApp;
     const auto application = std::ranges::find(all, appId, &ApplicationData::id);
     if (isloading || application == all.end())
@@ -40,22 +42,14 @@ void AppApplicationDialog::closeDialog() {
     Q_EMIT closed();
 }
 
-QList<ApplicationData> AppApplicationDialog::otherApplications() const {
-    QSet<QString> supported;
-    for (const ApplicationData &application : std::as_const(constants.installedApps))
-        supported += application.name.toLower();
-    QList<ApplicationData> others = constants.allSystemInstalledApp;
-    others.removeIf([&](const ApplicationData &application) { return supported.contains(application.name.toLower()); });
-    return others;
-}
-
 void AppApplicationDialog::list() {
     if (!isShown)
         return;
     const QString wanted = text.value().toLower();
     QList<QVariantMap> entries;
     for (const bool isOther : {false, true}) {
-        QList<ApplicationData> section = isOther ? otherApplications() : constants.installedApps;
+        QList<ApplicationData> section =
+            isOther ? services.constants.allSystemInstalledApp : services.constants.installedApps;
         section.removeIf(
             [&](const ApplicationData &application) { return !application.name.toLower().contains(wanted); });
         for (const ApplicationData &application : std::as_const(section))

@@ -6,8 +6,8 @@
 
 #include <QSet>
 
-class AppConstants;
 class ApplicationAdder;
+struct ScreenServices;
 
 // The dialog in which a person adds applications of this computer to their own. A screen that offers it has one as a
 // member, and shows it with `AppApplicationDialog { dialog: screen.appDialog }`.
@@ -20,7 +20,7 @@ class AppApplicationDialog : public QObject {
     Q_PROPERTY(EntryList *rows READ rows CONSTANT)
 
 public:
-    AppApplicationDialog(AppConstants &constants, ApplicationAdder &adder);
+    AppApplicationDialog(ScreenServices &services, ApplicationAdder &adder);
 
     EntryList *rows() { return &listed; }
 
@@ -35,10 +35,9 @@ Q_SIGNALS:
     void closed();
 
 private:
-    QList<ApplicationData> otherApplications() const;
     void list();
 
-    AppConstants &constants;
+    ScreenServices &services;
     ApplicationAdder &adder;
     QSet<qint64> addedAppIds;
     EntryList listed;

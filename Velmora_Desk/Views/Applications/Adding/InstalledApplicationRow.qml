@@ -47,6 +47,7 @@ FocusScope {
             text: row.entry.name
             size: 13
             color: "black"
+            horizontalAlignment: Text.AlignLeft
             elide: Text.ElideRight
         }
         Pressable {

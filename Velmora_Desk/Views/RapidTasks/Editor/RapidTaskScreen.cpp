@@ -6,7 +6,7 @@
 RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasksViewModel &viewModel,
                                  const ApplicationLookup &lookup, ApplicationAdder &adder)
     : mode(mode), services(services), viewModel(viewModel), offered(services, lookup),
-      steps(services.constants, offered.rapidActions()), adding(services.constants, adder) {
+      steps(services.constants, offered.rapidActions()), adding(services, adder) {
     connect(&adding, &AppApplicationDialog::closed, &offered, &ActionCatalogue::loadApplications);
     validationMessages.setBinding([this] {
         QStringList messages;

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QString>
+
+#include <gio/gdesktopappinfo.h>
+
+#include <memory>
+
+// Gives back what GLib has handed over.
+struct GLibRelease {
+    void operator()(gpointer object) const { g_object_unref(object); }
+    void operator()(GKeyFile *file) const { g_key_file_unref(file); }
+    void operator()(gchar **texts) const { g_strfreev(texts); }
+};
+
+template <class T>
+using FromGLib = std::unique_ptr<T, GLibRelease>;
+
+// The text of a buffer that GLib has handed over.
+inline QString takeText(gchar *buffer) {
+    const QString text = QString::fromUtf8(buffer);
+    g_free(buffer);
+    return text;
+}
