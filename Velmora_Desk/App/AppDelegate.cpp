@@ -13,6 +13,7 @@ constexpr auto firstPicture = 1s; // at the latest
 constexpr auto farewell = 800ms;  // what the link's last words may take
 
 constexpr auto cannotStore = "Your settings can't be stored on this computer. Its disk may be full.";
+constexpr auto pictureDue = "The device hasn't got the picture. It gets it when it is connected again.";
 
 QString text(bool value) { return value ? "true" : "false"; }
 
@@ -44,6 +45,7 @@ AppDelegate::AppDelegate(Services &services)
                                {"updates", QVariant::fromValue(&services.updates)}}) {
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
+    connect(&services.deviceImages, &DeviceImages::postponed, this, [this] { toasts.show(pictureDue); });
     connect(&services.databaseWatch, &DatabaseWatch::failing, this, [this] { toasts.show(cannotStore); });
     connect(&window, &MainWindow::painted, this, [this] { permissions.check(); });
     connect(&permissions, &PermissionManager::settingsRequested, this, [this] {

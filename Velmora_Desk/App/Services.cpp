@@ -56,6 +56,11 @@ Services::Services(const Surroundings &surroundings)
         personalize.refreshAvailabilityPresentationWhenIdle();
     });
 
+    QObject::connect(&sync, &DeviceSync::deviceDataReceived, &deviceImages, [this] {
+        if (sync.syncPhase() == DeviceSyncPhase::completed)
+            worker.post([this] { deviceImages.sendAllDue(); });
+    });
+
     hub.on("calendarOpen", [this](const Message &) { launcher.open("Calendar"); });
     QObject::connect(&storedSettings, &StoredSettings::calendarTasksReceived,
                      [this](const QList<TaskDetail> &tasks) { createReminders(taskList, tasks); });

@@ -84,7 +84,7 @@ struct Services : Surroundings {
     ProfilePush profilePush{syncNeeds, sync, settingsPush, worker};
     DefaultRapidTasksManager defaultRapidTasks{tables.rapidTasks, constants, preferences, sync};
     DeviceImages deviceImages{hub, main,
-                              [this](const ImageFileData &header, const QString &file, DeviceImages::Done done) {
+                              [this](const ImageFileData &header, const QString &file, StreamSender::Done done) {
                                   link.usbManager.sendImageFile(header, file, std::move(done));
                               }};
 

@@ -17,34 +17,54 @@ protected:
     MainQueue main;
     QList<QByteArray> sent;
     DataCentralManager hub{main, [this](const QByteArray &text) { sent += text; }};
-    DeviceImages::Done answer; // of the link
-    DeviceImages images{hub, main,
-                        [this](const ImageFileData &, const QString &, DeviceImages::Done done) { answer = done; }};
+    std::function<void(bool isStored)> answer; // of the link
+    ImageFileData header;
+    DeviceImages images{hub, main, [this](const ImageFileData &given, const QString &, auto done) {
+                            header = given;
+                            answer = done;
+                        }};
 };
 
-TEST_F(DeviceImagesTest, OtherMessagesWaitForAPictureAndLeaveBeforeItsSenderHears) {
-    std::optional<bool> stored;
+TEST_F(DeviceImagesTest, OtherMessagesWaitForAPictureThatIsDueUntilItHasArrived) {
+    using Result = DeviceImages::Result;
+    std::optional<Result> result;
     qsizetype sentBefore = 0;
-    const auto send = [&] {
-        images.sendImageToDevice({}, "/picture.png", [&](bool isStored) {
-            stored = isStored;
-            sentBefore = sent.size();
-        });
-        settle();
+    const DeviceImages::Done done = [&](Result given) {
+        result = given;
+        sentBefore = sent.size();
     };
-    send();
-    EXPECT_EQ(stored, false) << "without a device";
+    int told = 0;
+    QObject::connect(&images, &DeviceImages::postponed, [&] { ++told; });
+    const QString file = wallpaperFileName(3, "Beach");
 
-    stored.reset();
-    connectDevice();
-    send();
-    hub.sendDataToDevice("{}");
-    EXPECT_TRUE(sent.isEmpty());
-    answer(true);
-    EXPECT_FALSE(stored) << "only on the main thread";
+    images.keepAndSend({.userId = 3, .imageType = "wallpaper", .wallpaper = {"Beach"}}, "bytes", done);
     settle();
-    EXPECT_EQ(stored, true);
+    EXPECT_EQ(result, Result::Due) << "without a device";
+    EXPECT_EQ(told, 1);
+
+    connectDevice();
+    images.sendAllDue();
+    answer(false);
+    EXPECT_TRUE(images.isDue(file));
+    images.sendDue(file, done);
+    hub.sendDataToDevice("{}");
+    EXPECT_EQ(header.imageLength, 5);
+    EXPECT_TRUE(sent.isEmpty());
+    result.reset();
+    answer(true);
+    EXPECT_FALSE(result) << "only on the main thread";
+    settle();
+    EXPECT_EQ(result, Result::Arrived);
     EXPECT_EQ(sentBefore, 1);
+    EXPECT_FALSE(images.isDue(file));
+    EXPECT_EQ(told, 1);
+
+    answer = nullptr;
+    images.sendAllDue();
+    images.keepAndSend({.userId = 3, .imageType = "wallpaper", .wallpaper = {"../Beach"}}, "bytes", done);
+    settle();
+    EXPECT_EQ(result, Result::NotKept);
+    EXPECT_FALSE(answer);
 }
 
 TEST_F(DeviceImagesTest, ListsThePicturesOfOneUser) {

@@ -5,8 +5,14 @@
 #include "Base/Text.h"
 #include "Platform/Files/Places.h"
 
+#include <QBuffer>
 #include <QDateTime>
 #include <QFileInfo>
+
+QByteArray pngData(const QImage &image) {
+    QBuffer buffer;
+    return buffer.open(QBuffer::WriteOnly) && image.save(&buffer, "PNG") ? buffer.data() : QByteArray();
+}
 
 std::optional<QString> saveImageToSoftwareFolder(const QByteArray &bytes, const QString &fileName) {
     if (!isPlainFileName(fileName)) {

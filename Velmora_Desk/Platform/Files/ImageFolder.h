@@ -1,9 +1,12 @@
 #pragma once
 
-#include <QByteArray>
+#include <QImage>
 #include <QUrl>
 
 #include <optional>
+
+// A picture as it is kept and sent. Empty when it can't be written. Usable from any thread.
+QByteArray pngData(const QImage &image);
 
 // Puts a picture into the image folder in place of the one of that name, never half of it, and returns its path. None,
 // with a console line, when that can't be done or the name is not a plain one. Usable from any thread.

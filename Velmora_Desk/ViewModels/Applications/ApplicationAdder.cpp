@@ -3,7 +3,6 @@
 #include "Hub/DeviceImages.h"
 #include "Persistence/Tables.h"
 #include "Platform/Files/ImageFolder.h"
-#include "Platform/Files/PictureFiles.h"
 #include "Platform/Programs/ApplicationIcon.h"
 #include "ViewModels/Applications/ApplicationShortcuts.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
@@ -24,18 +23,6 @@ QByteArray iconAsPng(const QString &iconName) {
     square.fill(Qt::transparent);
     QPainter(&square).drawImage((iconSize - icon.width()) / 2, (iconSize - icon.height()) / 2, icon);
     return icon.isNull() ? QByteArray() : pngData(square);
-}
-
-// Keeps a copy in the image folder, and makes the file to be sent, which goes with its last owner.
-std::shared_ptr<QTemporaryFile> exportIcon(const ApplicationData &application, qint64 userId) {
-    const QByteArray png = iconAsPng(application.iconName);
-    if (png.isEmpty()) {
-        logLine(name, "❌ Failed to convert icon for ", application.iconPath);
-        return nullptr;
-    }
-    if (const auto path = saveImageToSoftwareFolder(png, appIconFileName(userId, application.id)))
-        logLine(name, "✅ Saved local copy: ", *path);
-    return temporaryCopy(png, QString(name) + "❌ Temp file error: ");
 }
 
 } // namespace
@@ -78,24 +65,19 @@ bool ApplicationAdder::addApplication(const ApplicationData &application, bool i
 void ApplicationAdder::uploadApplicationIcon(const ApplicationData &application, qint64 userId,
                                              std::function<void()> done) {
     needs.worker.post([this, application, userId, done] {
-        const auto file = exportIcon(application, userId);
-        if (!file)
-            return needs.main.post(done);
         const ImageFileData header{
             .userId = userId,
-            .imageLength = file->size(),
             .imageType = "appIcon",
             .appIcon = {application.id, application.name, sentAppIconName(userId, application.id)}};
-        needs.images.sendImageToDevice(header, file->fileName(),
-                                       [this, application, userId, done, file](bool isStored) {
-                                           file->remove();
-                                           if (isStored)
-                                               saveSystemApplication(application, userId);
-                                           done();
-                                       });
+        needs.images.keepAndSend(header, iconAsPng(application.iconName),
+                                 [this, application, userId, done](DeviceImages::Result) {
+                                     saveSystemApplication(application, userId);
+                                     done();
+                                 });
     });
 }
 
+// The device learns its name here, whenever it may get the icon.
 void ApplicationAdder::saveSystemApplication(const ApplicationData &application, qint64 userId) {
     const ApplicationData entry{.id = application.id,
                                 .name = application.name,

@@ -2,7 +2,6 @@
 
 #include "Hub/DeviceImages.h"
 #include "Platform/Files/ImageFolder.h"
-#include "Platform/Files/PictureFiles.h"
 #include "Platform/Files/Places.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/Personalize/Wallpapers.h"
@@ -34,7 +33,11 @@ void UserWallpapers::readPicture(const QString &file, std::function<void(const P
         else if (std::max(picture.whole.width(), picture.whole.height()) > previewSide)
             picture.preview =
                 picture.whole.scaled(previewSide, previewSide, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-        main.post([done, picture = std::move(picture)] { done(picture); });
+        main.post([this, done, file, picture = std::move(picture)] {
+            if (picture.whole.isNull())
+                model.toast.show(QFileInfo(file).fileName() + " can't be read.", 3s);
+            done(picture);
+        });
     });
 }
 
@@ -43,35 +46,38 @@ void UserWallpapers::uploadCroppedWallpaper(QImage picture, QRect crop, const QS
     if (!user)
         return;
     runningUploads = runningUploads + 1;
-    painter().post(
-        [this, picture = std::move(picture), crop, userId = *user, name = wallpaperNameFor(sourceFile)]() mutable {
-            const auto finish = [this, userId, name](bool isSent) { finishUpload(userId, name, isSent); };
-            const QByteArray png = pngData(std::exchange(picture, {}).copy(crop));
-            if (png.isEmpty()) {
-                logLine("❌ Failed to convert cropped image to PNG");
-                return main.post(std::bind_front(finish, false));
-            }
-            saveImageToSoftwareFolder(png, wallpaperFileName(userId, name));
-            const auto file = temporaryCopy(png, "❌ Failed to write temp file: ");
-            if (!file)
-                return main.post(std::bind_front(finish, false));
-            images.sendImageToDevice(
-                {.userId = userId, .imageLength = png.size(), .imageType = "wallpaper", .wallpaper = {name}},
-                file->fileName(), [finish, file](bool isSent) {
-                    file->remove();
-                    finish(isSent);
-                });
-        });
+    painter().post([this, picture = std::move(picture), crop, userId = *user, sourceFile]() mutable {
+        QImage cropped = std::exchange(picture, {}).copy(crop);
+        setWallpaperLabel(cropped, QFileInfo(sourceFile).completeBaseName());
+        const QString name = wallpaperNameFor(userId, sourceFile);
+        images.keepAndSend({.userId = userId, .imageType = "wallpaper", .wallpaper = {name}}, pngData(cropped),
+                           [this, userId, name](DeviceImages::Result result) { finishUpload(userId, name, result); });
+    });
 }
 
-void UserWallpapers::finishUpload(qint64 userId, const QString &name, bool isSent) {
+void UserWallpapers::finishUpload(qint64 userId, const QString &name, DeviceImages::Result result) {
+    const bool isSent = result == DeviceImages::Result::Arrived;
     logLine("Wallpaper send: ", isSent ? "✅ Success" : "❌ Failed");
     runningUploads = runningUploads - 1;
     if (userId != constants.currentUserId())
         return;
+    if (result == DeviceImages::Result::NotKept)
+        model.toast.show("The picture could not be saved.");
     if (isSent)
         model.selectWallpaper({.imageName = wallpaperFileName(userId, name)});
     model.loadWallpapersForCurrentUser();
+}
+
+void UserWallpapers::choose(const WallpaperModel &wallpaper) {
+    const auto user = constants.currentUserId();
+    if (wallpaper.isDefault || !images.isDue(wallpaper.imageName))
+        return model.selectWallpaper(wallpaper);
+    runningUploads = runningUploads + 1;
+    images.sendDue(wallpaper.imageName, [this, user, wallpaper](DeviceImages::Result result) {
+        runningUploads = runningUploads - 1;
+        if (result == DeviceImages::Result::Arrived && user == constants.currentUserId())
+            model.selectWallpaper(wallpaper);
+    });
 }
 
 void UserWallpapers::deleteWallpaper(const QString &imageName) {

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "Base/SerialQueue.h"
+#include "Hub/DeviceImages.h"
+#include "Models/Widgets.h"
 #include "State/Published.h"
 
 #include <QImage>
 
 class AppConstants;
-class DeviceImages;
 class PersonalizeViewModel;
 
 // The user's own pictures, from a file on this computer to the device, and away again. What has begun goes on whatever
@@ -25,15 +26,18 @@ public:
 
     void readPicture(const QString &file, std::function<void(const Picture &)> done);
 
-    // Stores that part of the picture under the name of `sourceFile`, and sends it. Once the device has it, it becomes
-    // the background.
+    // Stores that part of the picture, named after `sourceFile`, and sends it. Once the device has it, it becomes the
+    // background.
     void uploadCroppedWallpaper(QImage picture, QRect crop, const QString &sourceFile);
+
+    // Makes one of the list the background; first the device gets it, if it hasn't yet.
+    void choose(const WallpaperModel &wallpaper);
 
     // One of the list, but none of the built-in ones.
     void deleteWallpaper(const QString &imageName);
 
 private:
-    void finishUpload(qint64 userId, const QString &name, bool isSent);
+    void finishUpload(qint64 userId, const QString &name, DeviceImages::Result result);
     Queue &painter();
 
     PersonalizeViewModel &model;

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr qint64 smallestPicture = 101; // bytes
+const QString labelKey = "Title";
 
 QDateTime creationTime(const QFileInfo &file) {
     const QDateTime birth = file.birthTime();
@@ -31,14 +32,19 @@ QList<WallpaperModel> listWallpapers(qint64 userId) {
     QFileInfoList files = QDir(Places::imageFolder()).entryInfoList(QDir::Files, QDir::Name);
     files.removeIf([&](const QFileInfo &file) {
         return !file.fileName().startsWith(prefix) || !file.fileName().endsWith(end, Qt::CaseInsensitive) ||
-               file.size() < smallestPicture || !QImageReader(file.filePath()).size().isValid();
+               file.size() < smallestPicture;
     });
     std::ranges::stable_sort(files, {}, creationTime);
 
     QList<WallpaperModel> wallpapers = defaultWallpaper();
-    for (const QFileInfo &file : std::as_const(files))
-        wallpapers +=
-            {false, file.fileName().sliced(prefix.size()).chopped(end.size()).replace(u'_', u' '), file.fileName()};
+    for (const QFileInfo &file : std::as_const(files)) {
+        QImageReader picture(file.filePath());
+        if (!picture.size().isValid())
+            continue;
+        const QString label = picture.text(labelKey);
+        const QString name = file.fileName().sliced(prefix.size()).chopped(end.size());
+        wallpapers += {false, label.isEmpty() ? QString(name).replace(u'_', u' ') : label, file.fileName()};
+    }
     return wallpapers;
 }
 
@@ -58,13 +64,22 @@ std::optional<WallpaperModel> findWallpaper(const QList<WallpaperModel> &wallpap
     return std::nullopt;
 }
 
-QString wallpaperNameFor(const QString &sourceFile) {
-    static const QRegularExpression others("[^A-Za-z0-9_\\-]");
+QString wallpaperNameFor(qint64 userId, const QString &sourceFile) {
+    static const QRegularExpression others("[^A-Za-z0-9_\\-]"), anything("[A-Za-z0-9]");
     QString name = QFileInfo(sourceFile).completeBaseName().replace(others, "_");
     // A background's name is read from behind that word.
     name.replace("-wallpaper-", "_wallpaper_");
+    if (!name.contains(anything))
+        name = "picture";
     // The device would show its own picture of that name.
-    if (name.isEmpty() || std::ranges::count(defaultWallpaper(), name, &WallpaperModel::imageName) > 0)
-        name += u'_';
-    return name;
+    const auto isTaken = [&](const QString &candidate) {
+        return std::ranges::count(defaultWallpaper(), candidate, &WallpaperModel::imageName) > 0 ||
+               QFile::exists(Places::imageFolder() + u'/' + wallpaperFileName(userId, candidate));
+    };
+    QString candidate = name;
+    for (int number = 2; isTaken(candidate); ++number)
+        candidate = name + u'_' + QString::number(number);
+    return candidate;
 }
+
+void setWallpaperLabel(QImage &picture, const QString &label) { picture.setText(labelKey, label); }

@@ -17,9 +17,10 @@ QUrl pictureOf(const WallpaperModel &wallpaper) {
 } // namespace
 
 PersonalizeView::PersonalizeView(const QString &viewFrom, Needs needs)
-    : model(needs.model), uploads(needs.wallpapers), grid(model, needs.services.hub), cropper(uploads),
-      rapidTasks(needs.services, needs.defaultRapidTasks), appDialog(needs.services, needs.adder),
-      viewFrom(viewFrom), services(needs.services), availableWidgets(makeWidgetCatalogue()) {
+    : model(needs.model), uploads(needs.wallpapers), grid(model, needs.services.hub),
+      cropper(uploads, needs.services.clock), rapidTasks(needs.services, needs.defaultRapidTasks),
+      appDialog(needs.services, needs.adder), viewFrom(viewFrom), services(needs.services),
+      availableWidgets(makeWidgetCatalogue()) {
     connect(&model, &PersonalizeViewModel::changed, this, &PersonalizeView::showWallpapers);
     connect(&model, &PersonalizeViewModel::changed, this, &PersonalizeView::showOffers);
     connect(&rapidTasks, &RapidTaskShelf::changed, this, &PersonalizeView::showOffers);
@@ -64,12 +65,12 @@ void PersonalizeView::showWallpapers() {
 void PersonalizeView::selectWallpaper(const QString &imageName) {
     const auto &all = model.availableWallpaper();
     if (const auto wallpaper = std::ranges::find(all, imageName, &WallpaperModel::imageName); wallpaper != all.end())
-        model.selectWallpaper(*wallpaper);
+        uploads.choose(*wallpaper);
 }
 
 void PersonalizeView::addWallpapersFromPC() {
     if (model.availableWallpaper().size() >= mostWallpapers)
-        model.toast.show("Max 10 wallpapers. Replace one to add new.", 2s);
+        sayThatThereAreEnough();
     else
         Q_EMIT picturesWanted();
 }
@@ -78,8 +79,14 @@ void PersonalizeView::cropPictures(const QList<QUrl> &files) {
     QStringList paths;
     for (const QUrl &file : files)
         paths += file.toLocalFile();
+    if (const qsizetype room = mostWallpapers - model.availableWallpaper().size(); paths.size() > room) {
+        paths.resize(std::max<qsizetype>(0, room));
+        sayThatThereAreEnough();
+    }
     cropper.crop(paths);
 }
+
+void PersonalizeView::sayThatThereAreEnough() { model.toast.show("Max 10 wallpapers. Replace one to add new.", 2s); }
 
 void PersonalizeView::showOffers() {
     offers.clear();

@@ -63,6 +63,7 @@ Q_SIGNALS:
 private:
     void load();
     void showWallpapers();
+    void sayThatThereAreEnough();
     void showOffers();
     bool isOffered(const WidgetModel &widget) const;
 

@@ -32,8 +32,8 @@ FocusScope {
     Accessible.role: Accessible.Dialog
     Accessible.name: "Crop wallpaper"
 
-    Keys.onReturnPressed: cropper.saveCrop()
-    Keys.onEnterPressed: cropper.saveCrop()
+    Keys.onReturnPressed: event => { if (!event.isAutoRepeat) cropper.saveCrop() }
+    Keys.onEnterPressed: event => { if (!event.isAutoRepeat) cropper.saveCrop() }
     Keys.onPressed: event => {
         const step = ({
             [Qt.Key_Left]: Qt.point(-10, 0), [Qt.Key_Right]: Qt.point(10, 0),

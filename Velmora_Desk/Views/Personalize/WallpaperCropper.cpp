@@ -6,6 +6,7 @@ namespace {
 
 constexpr qreal firstShare = 0.6; // of the picture's shorter side
 constexpr qreal smallestSide = 50;
+constexpr auto longestDoubleClick = 500ms;
 
 QRectF centred(QSizeF size, QPointF centre) { return {centre - QPointF(size.width(), size.height()) / 2, size}; }
 
@@ -77,8 +78,10 @@ QRectF WallpaperCropper::clampToImage(QRectF square) const {
 }
 
 void WallpaperCropper::saveCrop() {
-    if (imageFrame.value().isEmpty())
+    // The second click of a double click isn't for the next picture, which is there by then.
+    if (imageFrame.value().isEmpty() || (lastSave && clock.elapsed() - *lastSave < longestDoubleClick))
         return;
+    lastSave = clock.elapsed();
     const QRect pixels = pixelsToKeep();
     wallpapers.uploadCroppedWallpaper(std::move(picture), pixels, pendingImages.takeFirst());
     showFirst();

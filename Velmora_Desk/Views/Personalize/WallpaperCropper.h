@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Clock.h"
 #include "ViewModels/Personalize/UserWallpapers.h"
 
 #include <QRectF>
@@ -14,7 +15,7 @@ class WallpaperCropper : public QObject {
     PUBLISHED(QRectF, cropRect)
 
 public:
-    explicit WallpaperCropper(UserWallpapers &wallpapers) : wallpapers(wallpapers) {}
+    WallpaperCropper(UserWallpapers &wallpapers, const Clock &clock) : wallpapers(wallpapers), clock(clock) {}
 
     void crop(const QStringList &files);
 
@@ -39,9 +40,11 @@ private:
     QRect pixelsToKeep() const;
 
     UserWallpapers &wallpapers;
+    const Clock &clock;
     QStringList pendingImages; // the first is the one that is shown
     int reading = 0;           // counts the pictures asked for; only the last one is wanted
     QImage picture, preview;
+    std::optional<Clock::Duration> lastSave;
     QSizeF viewSize;
     QRectF gestureStart;
 };

@@ -85,7 +85,8 @@ TEST_F(AppApplicationDialogTest, StopsWaitingForADeviceThatIsLost) {
     clock.advance(5s);
     EXPECT_FALSE(dialog.isloading);
     EXPECT_TRUE(row(idOf("Zebra")));
-    EXPECT_FALSE(tables.systemApps.getByUserId(userId()));
+    EXPECT_TRUE(tables.systemApps.getByUserId(userId())) << "the next connection tells its name";
+    EXPECT_TRUE(deviceImages.isDue(appIconFileName(userId(), idOf("Zebra"))));
 }
 
 TEST_F(AppApplicationDialogTest, LetsThePersonTryAgainWhenTheRowCannotBeStored) {

@@ -66,12 +66,15 @@ TEST_F(WallpapersTest, ListsTheUsersOwnPicturesAndFindsTheOneThatIsMeant) {
 }
 
 TEST_F(WallpapersTest, TheDeviceGetsAPlainNameThatIsNoneOfItsOwn) {
+    picture().save(pathOf("a-b_v2"));
+    picture().save(pathOf("a-b_v2_2"));
     for (const auto &[file, name] : {std::pair("/a/Beach day!.jpg", "Beach_day_"),
-                                     {"a-b.v2.png", "a-b_v2"},
+                                     {"a-b.v2.png", "a-b_v2_3"}, // each picture has a name of its own
                                      {"4k-wallpaper-1.jpg", "4k_wallpaper_1"},
-                                     {"prism.tiff", "prism_"},
-                                     {"/a/.png", "_"}})
-        EXPECT_EQ(wallpaperNameFor(file), name);
+                                     {"prism.tiff", "prism_2"},
+                                     {"Море.png", "picture"},
+                                     {"/a/.png", "picture"}})
+        EXPECT_EQ(wallpaperNameFor(userId, file), name);
 }
 
 TEST_F(WallpapersTest, TheSquareStaysInsideThePicture) {
@@ -109,6 +112,42 @@ TEST_F(WallpapersTest, ACropIsStoredSentAndBecomesTheBackgroundEvenWhenTheScreen
     EXPECT_EQ(personalize.backgroundImage().imageLable, "Beach day");
 }
 
+TEST_F(WallpapersTest, ADoubleClickSavesOnePictureAndTheLimitHolds) {
+    for (const char *name : {"a", "b"})
+        picture().save(pathOf(name));
+    PersonalizeView &view = openWith({builtIn("Audio1x1Widget", 1)});
+    TestWindow window(*this);
+    view.cropPictures({QUrl::fromLocalFile(picked("Море.png")), QUrl::fromLocalFile(picked("Лето.png")),
+                       QUrl::fromLocalFile(picked("third.png"))});
+    EXPECT_EQ(personalize.toast.toastMessage.value(), "Max 10 wallpapers. Replace one to add new.");
+    settle();
+    window.click("Save");
+    settle();
+    window.click("Save");
+    settle();
+    EXPECT_TRUE(view.cropper.showCropper);
+    EXPECT_EQ(userWallpapers.runningUploads, 1);
+
+    clock.advance(500ms);
+    window.click("Save");
+    settle();
+    takePicture("picture");
+    takePicture("picture_2");
+    EXPECT_FALSE(view.cropper.showCropper);
+    EXPECT_EQ(ownLabels(), "a,b,Море,Лето");
+}
+
+TEST_F(WallpapersTest, APictureThatCannotBeStoredIsNotChosen) {
+    WallpaperCropper &cropper = crop({picked("a.png")});
+    ASSERT_TRUE(QDir().mkpath(pathOf("a") + ".due")); // a folder is in the way
+    cropper.saveCrop();
+    settle();
+    stayConnected(1s);
+    EXPECT_EQ(userWallpapers.runningUploads, 0);
+    EXPECT_EQ(stored().bgImage, "prism");
+    EXPECT_EQ(personalize.toast.toastMessage.value(), "The picture could not be saved.");
+}
+
 TEST_F(WallpapersTest, PicturesComeOneAfterAnotherUprightAndPastTheUnreadable) {
     QImageWriter photograph(folder.filePath("turned.jpg"));
     photograph.setTransformation(QImageIOHandler::TransformationRotate90);
@@ -119,6 +158,7 @@ TEST_F(WallpapersTest, PicturesComeOneAfterAnotherUprightAndPastTheUnreadable) {
     WallpaperCropper &cropper = crop({picked("a.png"), folder.filePath("missing.png"), photograph.fileName()});
     cropper.cancelCrop();
     settle();
+    EXPECT_EQ(personalize.toast.toastMessage.value(), "missing.png can't be read.");
     EXPECT_EQ(cropper.imageFrame.value(), QRectF(250, 0, 300, 600));
     EXPECT_EQ(cropper.cropRect.value(), QRectF(310, 210, 180, 180));
     cropper.cancelCrop();
@@ -126,16 +166,25 @@ TEST_F(WallpapersTest, PicturesComeOneAfterAnotherUprightAndPastTheUnreadable) {
     EXPECT_EQ(userWallpapers.runningUploads, 0);
 }
 
-TEST_F(WallpapersTest, WithoutTheDeviceThePictureIsKeptButNotChosen) {
-    WallpaperCropper &cropper = crop({picked("a.png")});
+TEST_F(WallpapersTest, APictureThatDidNotArriveIsSentWhenItIsChosen) {
+    PersonalizeView &view = openWith({builtIn("Audio1x1Widget", 1)});
+    view.cropper.setViewSize({800, 600});
+    view.cropPictures({QUrl::fromLocalFile(picked("a.png"))});
     hub.setReceiverActive(ReceiverType::usb, false);
     settle();
-    cropper.saveCrop();
+    view.cropper.saveCrop();
     settle();
 
     EXPECT_EQ(userWallpapers.runningUploads, 0);
     EXPECT_EQ(ownLabels(), "a");
     EXPECT_EQ(stored().bgImage, "prism");
+
+    hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
+    view.selectWallpaper(wallpaperFileName(userId, "a"));
+    EXPECT_EQ(stored().bgImage, "prism") << "not before the device has it";
+    takePicture("a");
+    EXPECT_EQ(stored().bgImage, "a");
 }
 
 TEST_F(WallpapersTest, AnotherProfileDoesNotGetTheUpload) {
