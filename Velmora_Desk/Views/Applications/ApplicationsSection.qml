@@ -44,7 +44,10 @@ Rectangle {
 
                 UserApplicationTile {
                     isSelected: entry.id === card.screen.selectedApp.id
-                    onClicked: card.screen.selectApp(entry.id)
+                    onClicked: {
+                        card.screen.selectApp(entry.id)
+                        opening.restart()
+                    }
                 }
             }
             PictureButton { width: 63; height: 63; picture: "add_applications"; text: "Add application"; onClicked: card.screen.appDialog.open() }
@@ -55,6 +58,9 @@ Rectangle {
             active: card.screen.isExpanded && !!card.screen.selectedApp.id
             visible: active
             sourceComponent: AppDetailsSection { screen: card.screen; room: card.room - details.y - 2 * Metrics.padding }
+
+            // By its end they have their place, which may lie below what is seen.
+            NumberAnimation on opacity { id: opening; running: false; from: 0; to: 1; duration: 200; onFinished: Scrolling.reveal(details) }
         }
     }
 }

@@ -32,5 +32,5 @@ Pressable {
         color: "transparent"
         border { color: Colors.toggleOnOrange; width: 2.5 }
     }
-    Tooltip { shown: tile.hovered || tile.visualFocus; text: tile.text }
+    Tooltip { y: 1 - height; shown: tile.hovered || tile.visualFocus; text: tile.text } // between two rows of icons
 }

@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 
 // Content that may be higher than its place. Inside another one, it hands the wheel on to that when it has come to its
-// own end.
+// own end; Qt only sees that end where the heights are whole numbers.
 Flickable {
     id: scrollView
 
@@ -10,9 +10,9 @@ Flickable {
     // With this, the view is as high as its content, up to here.
     property real maxHeight: Infinity
 
-    implicitHeight: Math.min(contentHeight, maxHeight)
+    implicitHeight: Math.floor(Math.min(contentHeight, maxHeight))
     contentWidth: width
-    contentHeight: contentItem.childrenRect.height
+    contentHeight: Math.ceil(contentItem.childrenRect.height)
     boundsBehavior: Flickable.StopAtBounds
     clip: true
     T.ScrollBar.vertical: ColoredScrollBar { color: scrollView.barColor }

@@ -57,7 +57,7 @@ Pressable {
         y: (cell.height - face.height * face.scale - height) / 2 + 10
         width: cell.metrics.button
         height: width
-        visible: (cell.hovered || cell.visualFocus) && !Dragging.source
+        visible: (cell.hovered || cell.visualFocus) && !Dragging.source && !face.hidesCross
         focusPolicy: Qt.NoFocus
         picture: "delete_icon_hover"
         text: "Delete " + cell.entry.title

@@ -11,6 +11,8 @@ Item {
     readonly property var drawer: editor.drawer
     readonly property bool growsRight: isOnGrid && drawer.isExpandedLeft
     readonly property bool growsLeft: isOnGrid && drawer.isExpandedRight
+    readonly property bool hidesCross: growsRight || growsLeft || pointed
+    property Item pointed: null // the application under the pointer
 
     component Handle: Pressable {
         anchors.verticalCenter: parent.verticalCenter
@@ -76,14 +78,17 @@ Item {
 
                         width: 70
                         height: 70
+                        enabled: widget.isOnGrid // on offer, a click is for the drawer
                         text: "Remove " + entry.title + " from drawer"
+                        Accessible.ignored: !enabled
                         onClicked: widget.drawer.removeItem(entry.appId)
                         Keys.onDeletePressed: clicked() // or the key would take the whole drawer off the grid
                         onVisualFocusChanged: if (visualFocus) shelf.scrollTo(x - width)
+                        onHoveredChanged: if (hovered || widget.pointed === item) widget.pointed = hovered ? item : null
 
                         contentItem: ApplicationFace { entry: item.entry }
 
-                        Picture { width: 24; height: 24; name: "delete_icon_hover"; visible: item.hovered || item.visualFocus }
+                        Picture { z: 1; width: 24; height: 24; name: "delete_icon_hover"; visible: item.hovered || item.visualFocus }
                     }
                 }
             }

@@ -7,6 +7,7 @@ Item {
     required property var entry
     property var editor // a GridEditor, for the drawer
     property bool isOnGrid: false
+    readonly property bool hidesCross: loader.item?.hidesCross ?? false // it would be taken for one of the widget's own
 
     onEntryChanged: loader.show()
     Component.onCompleted: loader.show()

@@ -156,6 +156,26 @@ TEST_F(PersonalizeViewTest, TheDeleteKeyOnAnApplicationInTheDrawerLeavesTheDrawe
     EXPECT_EQ(inDrawer(), Ids{1});
 }
 
+TEST_F(PersonalizeViewTest, AClickOnAnIconOfTheDrawerThatIsOnOfferAddsTheDrawer) {
+    PersonalizeView &view = openWith({builtIn("Audio1x1Widget", 1)});
+    personalize.applyPinToDrawerChange(1, true);
+    view.toggleSection("widgets");
+    TestWindow window(*this);
+    window.grabWindow();
+    QQuickItem *drawer = window.find("Add App Drawer");
+    ASSERT_TRUE(drawer);
+    drawer->forceActiveFocus(Qt::TabFocusReason); // which brings it into view
+    window.grabWindow();
+    takeSent<PersonalizeSyncDataModel>();
+
+    const QPointF icon = drawer->mapToScene({60, 60});
+    window.mouse(QEvent::MouseButtonPress, icon);
+    window.mouse(QEvent::MouseButtonRelease, icon);
+
+    expectEverywhere("Audio1x1Widget@1 AppDrawer2x2Widget@2");
+    EXPECT_EQ(inDrawer(), Ids{1});
+}
+
 TEST_F(PersonalizeViewTest, OpeningItTellsTheDeviceTheApplicationsOfEveryProfile) {
     profilePush.syncDummyData("Paul", [](bool) {});
     stayConnected(5s);

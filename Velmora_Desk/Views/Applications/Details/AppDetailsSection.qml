@@ -32,6 +32,7 @@ Column {
                     anchors { left: icon.right; right: trash.left; margins: 12; verticalCenter: icon.verticalCenter }
                     text: details.screen.selectedApp.name ?? ""
                     size: 22
+                    horizontalAlignment: Text.AlignLeft
                     elide: Text.ElideRight
                 }
                 PictureButton {

@@ -14,7 +14,11 @@ Rectangle {
     radius: 22
     color: Colors.panelBackground
 
-    MouseArea { anchors.fill: parent; onClicked: card.toggled() }
+    MouseArea {
+        anchors.fill: parent
+        onClicked: card.toggled()
+        onDoubleClicked: () => {} // the second click of one that began elsewhere, such as on a button that has gone
+    }
     Label { x: 24; anchors.verticalCenter: arrow.verticalCenter; text: card.title; size: 22; Accessible.name: card.title + " section" }
     Row { id: beside; anchors { right: arrow.left; rightMargin: 16; verticalCenter: arrow.verticalCenter } }
     PictureButton {

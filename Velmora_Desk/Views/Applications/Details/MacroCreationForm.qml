@@ -24,6 +24,7 @@ Column {
         placeholderTextColor: Colors.placeholderText
         text: form.macros.macroName
         onTextEdited: form.macros.macroName = text
+        onAccepted: form.macros.saveMacro()
     }
     KeystrokeBox { anchors.horizontalCenter: parent.horizontalCenter; model: form.macros.keyModel }
     Label { anchors.horizontalCenter: parent.horizontalCenter; text: "Click the box above and choose upto 5 key combos"; size: 11; color: "#8E8E93" }
