@@ -308,6 +308,11 @@ void PersonalizeViewModel::loadWallpapersForCurrentUser() {
     Q_EMIT changed();
 }
 
+void PersonalizeViewModel::showNoSpaceToast() {
+    const bool isSyncing = needs.sync.syncPhase() == DeviceSyncPhase::syncing;
+    toast.show(isSyncing ? "The device is being synced. Try again in a moment." : "No space available on grid.");
+}
+
 void PersonalizeViewModel::startDragSession(const WidgetModel &widget) {
     dragged = widget;
     logLine(name, "🧲 startDragSession name=", widget.name, " type=", widget.widgetType,

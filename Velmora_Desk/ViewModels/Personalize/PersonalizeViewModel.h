@@ -84,7 +84,8 @@ public:
     void startDragSession(const WidgetModel &widget);
     void clearDragSession(const char *reason);
 
-    void showNoSpaceToast() { toast.show("No space available on grid."); }
+    // Says why a widget found no place.
+    void showNoSpaceToast();
 
 Q_SIGNALS:
     // Once for each change of grid, drawer, applications or wallpapers, when it is complete.
