@@ -28,6 +28,10 @@ ApplicationView &withMacros(Stage &stage) {
 AppApplicationDialog &addDialog(Stage &stage) {
     AppApplicationDialog &dialog = *applications(stage).appDialog();
     dialog.open();
+    settle(); // it looks for what is really here
+    AppConstants &constants = stage.program.constants;
+    constants.installedApps = constants.defaultApp.mid(1, 3);
+    Q_EMIT constants.applicationsChanged();
     return dialog;
 }
 
