@@ -1,8 +1,8 @@
 #include "App/GlobalToastManager.h"
 
 #include "Platform/Windows/Compositor.h"
+#include "Views/Kit/ScreenFont.h"
 
-#include <QFontDatabase>
 #include <QGuiApplication>
 #include <QPainter>
 #include <QPainterPath>
@@ -16,8 +16,7 @@ constexpr Clock::Duration showTime = 2s, fadeTime = 180ms;
 constexpr int pillHeight = 49, margin = 17, widest = 700;
 
 QFont toastFont() {
-    static const int id = QFontDatabase::addApplicationFont(":/fonts/Oxanium-Regular.ttf");
-    QFont font(QFontDatabase::applicationFontFamilies(id));
+    QFont font(ScreenFont::family());
     font.setPixelSize(15);
     return font;
 }
