@@ -70,10 +70,7 @@ QList<MenuItem> menuItems(Services &s) {
                         }};
     };
     const auto inputs = [&s](KeyboardView::Face face) {
-        return [&s, face] {
-            const VoiceModelDownloadDialog::Needs downloads{s.voiceModels, s.network, s.desktop, s.worker};
-            return std::make_unique<KeyboardView>(s.screens, face, downloads);
-        };
+        return [&s, face] { return std::make_unique<KeyboardView>(s.screens, face, s.voiceModelDialog); };
     };
     return {
         {"Home", "Home", main, home},

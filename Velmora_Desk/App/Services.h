@@ -44,8 +44,9 @@
 #include "ViewModels/Profiles/UserProfiles.h"
 #include "ViewModels/RapidTasksViewModel.h"
 #include "ViewModels/ScreenServices.h"
+#include "Views/Feedback/FeedbackDialog.h"
+#include "Views/Voice/VoiceModelDownloadDialog.h"
 #include "Voice/AudioDataHandler.h"
-#include "Voice/VoiceModelDownloadService.h"
 
 // Every long-lived object of the program, each made once, from top to bottom, and ended from bottom to top. The
 // program, its tests and the pictures of its screens all use this one list.
@@ -140,6 +141,7 @@ struct Services : Surroundings {
     UserWallpapers userWallpapers{personalize, constants, deviceImages, main};
     NetworkMonitor network{reachability};
     VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress"), main};
+    VoiceModelDownloadDialog voiceModelDialog{{voiceModels, network, desktop, preferences, clock, main, worker}};
     SideMenuViewModel sideMenu{main, menuItems(*this)};
     ScreenServices screens{.main = main,
                            .clock = clock,
@@ -160,5 +162,6 @@ struct Services : Surroundings {
     RapidTasksViewModel rapidTasksViewModel{screens, defaultRapidTasks, settingsPush, personalize};
     DeviceReset deviceReset{screens};
     UserProfiles profiles{screens, deviceReset};
-    FeedbackService feedback{settings, clock, web};
+    FeedbackService feedbackService{settings, clock, web};
+    FeedbackDialog feedback{feedbackService, clock, main};
 };

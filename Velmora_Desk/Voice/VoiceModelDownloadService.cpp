@@ -47,7 +47,7 @@ std::optional<QList<WhisperModelEntry>> parseModels(const QByteArray &manifest) 
 } // namespace
 
 VoiceModelDownloadService::~VoiceModelDownloadService() {
-    ending.request_stop();
+    cancel();
     queue.dropPending();
 }
 
@@ -67,21 +67,24 @@ QString VoiceModelDownloadService::modelFile(const QString &modelType) {
 
 void VoiceModelDownloadService::downloadVoiceModel(const QString &modelType, std::function<void(double)> progress,
                                                    std::function<void(const Result &)> done) {
-    if (std::exchange(isDownloading, true))
-        return main.post([done] { done({.error = "another download is under way"}); });
-    queue.post([=, this] {
-        const Result result = download(modelType, progress);
-        if (ending.stop_requested())
-            return;
-        main.post([=, this] {
-            isDownloading = false;
-            done(result);
-        });
+    cancel();
+    ending = std::stop_source();
+    queue.post([=, this, stop = ending.get_token()] {
+        const auto tell = [&](const std::function<void()> &news) {
+            main.post([=] {
+                if (!stop.stop_requested())
+                    news();
+            });
+        };
+        const Result result = download(
+            modelType, [&](double fraction) { tell([=] { progress(fraction); }); }, stop);
+        tell([=] { done(result); });
     });
 }
 
-VoiceModelDownloadService::Result
-VoiceModelDownloadService::download(const QString &modelType, const std::function<void(double)> &progress) const {
+VoiceModelDownloadService::Result VoiceModelDownloadService::download(const QString &modelType,
+                                                                      const std::function<void(double)> &progress,
+                                                                      const std::stop_token &stop) const {
     const QString path = modelFile(modelType);
     if (path.isEmpty())
         return {.error = "no model is to be had for " + modelType};
@@ -90,7 +93,7 @@ VoiceModelDownloadService::download(const QString &modelType, const std::functio
     manifest.open(QBuffer::WriteOnly);
     if (manifestURL.isEmpty())
         manifest.write(readResource("voiceModels").value_or(QByteArray()));
-    else if (const Web::Answer answer = Web::get(QUrl(manifestURL, QUrl::StrictMode), manifest, ending.get_token());
+    else if (const Web::Answer answer = Web::get(QUrl(manifestURL, QUrl::StrictMode), manifest, stop);
              !answer.error.isEmpty())
         return {.error = "the list of models: " + answer.error};
     const auto models = parseModels(manifest.data());
@@ -102,8 +105,7 @@ VoiceModelDownloadService::download(const QString &modelType, const std::functio
         return {.error = "the list of models has none for " + modelType};
 
     logLine(name, "Downloading ", modelType, " from: ", model->modelUrl);
-    const Web::Download result = Web::download(QUrl(model->modelUrl, QUrl::StrictMode), path, ending.get_token(),
-                                               [&](double fraction) { main.post([=] { progress(fraction); }); });
+    const Web::Download result = Web::download(QUrl(model->modelUrl, QUrl::StrictMode), path, stop, progress);
     if (!result.error.isEmpty())
         return {.error = result.error};
     logLine(name, "Saved to: ", path);

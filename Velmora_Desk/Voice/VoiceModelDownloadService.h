@@ -25,16 +25,19 @@ public:
     // the program.
     static QString modelFile(const QString &modelType);
 
-    // One at a time. `progress` gets the fraction done, where the length is known; both are called on the main thread.
+    // One at a time: the last one is broken off. `progress` gets the fraction done, where the length is known; both are
+    // called on the main thread.
     void downloadVoiceModel(const QString &modelType, std::function<void(double)> progress,
                             std::function<void(const Result &)> done);
+    // Nobody hears of the running download any more.
+    void cancel() { ending.request_stop(); }
 
 private:
-    Result download(const QString &modelType, const std::function<void(double)> &progress) const;
+    Result download(const QString &modelType, const std::function<void(double)> &progress,
+                    const std::stop_token &stop) const;
 
     const QString manifestURL;
     Queue &main;
-    bool isDownloading = false;
-    std::stop_source ending;
+    std::stop_source ending; // of the running download
     SerialQueue queue{"model download"};
 };

@@ -102,15 +102,16 @@ TEST_F(VoiceModelDownloadServiceTest, ReadsTheManifest) {
 TEST_F(VoiceModelDownloadServiceTest, RefusesWhatItCannotDo) {
     EXPECT_NE(download("standard"), "");
     EXPECT_EQ(server.asked(), QList<QByteArray>());
+}
 
+TEST_F(VoiceModelDownloadServiceTest, ASecondDownloadTakesThePlaceOfTheFirst) {
     offer(server.address("/small").toUtf8());
+    server.answers["/small"] = {}; // and the connection stays open
+    service.downloadVoiceModel(
+        "Standard", [](double) {}, [](const auto &) { FAIL(); });
+    EXPECT_TRUE(waitUntil([&] { return server.asked().contains("/small"); }));
     server.answers["/small"] = WebServer::page("model");
-    QStringList errors;
-    for (int call = 0; call < 2; ++call)
-        service.downloadVoiceModel(
-            "Standard", [](double) {}, [&](const auto &result) { errors += result.error; });
-    EXPECT_TRUE(waitUntil([&] { return errors.size() == 2; }));
-    EXPECT_EQ(errors, QStringList({"another download is under way", ""}));
+    EXPECT_EQ(download(), "");
 }
 
 TEST_F(VoiceModelDownloadServiceTest, BreaksOffWhenTheProgramEnds) {

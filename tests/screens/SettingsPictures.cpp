@@ -1,5 +1,4 @@
 #include "screens/Stage.h"
-#include "Views/Home/SideMenuView.h"
 
 namespace {
 
@@ -75,7 +74,11 @@ const Pictures pictures = {
     {"FeedbackDialog-failed",
      [](Stage &stage) {
          open(stage, "Home", {"Feedback"});
-         dynamic_cast<SideMenuView &>(*stage.program.navigation.topmost()).feedback()->submit("A", "a@b.c", "Hello");
+         FeedbackDialog &dialog = stage.program.feedback;
+         dialog.name = QString("Marie");
+         dialog.email = QString("marie@mail.example");
+         dialog.comment = QString("Hello");
+         dialog.submit();
      }},
 };
 

@@ -3,8 +3,10 @@
 namespace {
 
 void showDialog(Stage &stage, bool isDownloading, bool showInternetDialog) {
-    const QVariantMap dialog{
-        {"isDownloading", isDownloading}, {"downloadProgress", 0.379}, {"showInternetDialog", showInternetDialog}};
+    const QVariantMap dialog{{"isDownloading", isDownloading},
+                             {"isStalled", false},
+                             {"downloadProgress", 0.379},
+                             {"showInternetDialog", showInternetDialog}};
     stage.show("qrc:/Velmora/VoiceModelDownloadDialog.qml", {{"dialog", dialog}});
 }
 

@@ -64,6 +64,8 @@ Web::Request requestFor(const MailService &service, const Feedback &feedback, co
 
 } // namespace
 
+bool FeedbackService::isSetUp() const { return mailServiceIn(settings).has_value(); }
+
 void FeedbackService::sendFeedback(const Feedback &feedback, const std::function<void(bool)> &done) {
     const std::optional<MailService> service = mailServiceIn(settings);
     if (!service)

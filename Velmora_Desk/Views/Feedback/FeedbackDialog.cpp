@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr auto outcomeDuration = 1500ms;
+constexpr auto thanksDuration = 1500ms;
 
 bool isEmailAddress(const QString &text) {
     static const QRegularExpression pattern(R"(^[^@\s]+@[^@\s]+\.[^@\s]+$)",
@@ -18,7 +18,12 @@ bool isEmailAddress(const QString &text) {
 } // namespace
 
 void FeedbackDialog::open() {
-    statusMessage = QString();
+    for (QProperty<QString> *text : {&name, &email, &comment, &statusMessage})
+        *text = QString();
+    canSend = service.isSetUp();
+    statusIsError = !canSend;
+    if (!canSend)
+        statusMessage = QString("Feedback can't be sent from this computer: no mail service is set up for it.");
     isPresented = true;
 }
 
@@ -27,10 +32,10 @@ void FeedbackDialog::cancel() {
         isPresented = false;
 }
 
-void FeedbackDialog::submit(const QString &name, const QString &email, const QString &comment) {
-    if (isSending)
+void FeedbackDialog::submit() {
+    if (isSending || !canSend)
         return;
-    const Feedback feedback{name.trimmed(), email.trimmed(), comment.trimmed()};
+    const Feedback feedback{name.value().trimmed(), email.value().trimmed(), comment.value().trimmed()};
     if (feedback.name.isEmpty())
         return refuse("name", "Please enter your name.");
     if (!isEmailAddress(feedback.email))
@@ -56,7 +61,11 @@ void FeedbackDialog::showOutcome(bool isSent) {
     statusIsError = !isSent;
     statusMessage = QString(isSent ? "✓ Thank you! Your feedback has been sent."
                                    : "✕ Failed to send feedback. Please try again later.");
-    closing = clock.after(outcomeDuration, main, [this] {
+    if (!isSent) {
+        isSending = false;
+        return;
+    }
+    closing = clock.after(thanksDuration, main, [this] {
         isSending = false;
         isPresented = false;
     });

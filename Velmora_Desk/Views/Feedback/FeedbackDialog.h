@@ -5,21 +5,28 @@
 
 class FeedbackService;
 
-// The form in which the person writes to us. The texts are in its fields, and go with them. Main thread only.
+// The form in which the person writes to us. What is in it stays until it has been sent or called off, whatever becomes
+// of the window and the device. Main thread only.
 class FeedbackDialog : public QObject {
     Q_OBJECT
     PUBLISHED(bool, isPresented, false)
+    PUBLISHED(QString, name)
+    PUBLISHED(QString, email)
+    PUBLISHED(QString, comment)
     PUBLISHED(QString, statusMessage)
     PUBLISHED(bool, statusIsError, false)
-    // Until the outcome has been shown, too.
+    // False where no mail service is set up.
+    PUBLISHED(bool, canSend, true)
+    // Until the person has been thanked, too.
     PUBLISHED(bool, isSending, false)
 
 public:
     FeedbackDialog(FeedbackService &service, Clock &clock, Queue &main) : service(service), clock(clock), main(main) {}
 
+    // Shows an empty form.
     Q_INVOKABLE void open();
     Q_INVOKABLE void cancel();
-    Q_INVOKABLE void submit(const QString &name, const QString &email, const QString &comment);
+    Q_INVOKABLE void submit();
 
 Q_SIGNALS:
     // The keyboard is to go to this field: "name", "email" or "comment".

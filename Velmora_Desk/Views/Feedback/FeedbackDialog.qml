@@ -42,25 +42,44 @@ FocusScope {
             topPadding: 28
             bottomPadding: 26
             spacing: 22
+            enabled: card.dialog.canSend
 
             FeedbackField {
                 title: "Name"
                 icon: "feedback_person"
                 isFocused: name.activeFocus
-                FeedbackLine { id: name; focus: true; placeholderText: "Enter your name"; onAccepted: email.forceActiveFocus() }
+                FeedbackLine {
+                    id: name
+                    focus: true
+                    placeholderText: "Enter your name"
+                    text: card.dialog.name
+                    onTextEdited: card.dialog.name = text
+                    onAccepted: email.forceActiveFocus()
+                }
             }
             FeedbackField {
                 title: "Email"
                 icon: "feedback_envelope"
                 isFocused: email.activeFocus
-                FeedbackLine { id: email; placeholderText: "Enter your email"; onAccepted: comment.forceActiveFocus() }
+                FeedbackLine {
+                    id: email
+                    placeholderText: "Enter your email"
+                    text: card.dialog.email
+                    onTextEdited: card.dialog.email = text
+                    onAccepted: comment.forceActiveFocus()
+                }
             }
             FeedbackField {
                 title: "Comment"
                 icon: "feedback_bubble"
                 boxHeight: 100
                 isFocused: comment.activeFocus
-                FeedbackText { id: comment; placeholderText: "Share your thoughts, suggestions or issues..." }
+                FeedbackText {
+                    id: comment
+                    placeholderText: "Share your thoughts, suggestions or issues..."
+                    text: card.dialog.comment
+                    onTextChanged: card.dialog.comment = text
+                }
             }
             Label {
                 topPadding: -12
@@ -78,9 +97,10 @@ FocusScope {
         FeedbackFooter {
             x: 34
             width: parent.width - 2 * x
-            isSending: card.dialog.isSending
+            canSend: card.dialog.canSend
+            isSending: card.dialog.isSending && !card.dialog.statusMessage
             onCancelled: card.dialog.cancel()
-            onSubmitted: card.dialog.submit(name.text, email.text, comment.text)
+            onSubmitted: card.dialog.submit()
         }
     }
 }

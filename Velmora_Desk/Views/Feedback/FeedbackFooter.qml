@@ -3,29 +3,31 @@ import QtQuick
 Row {
     id: footer
 
-    property bool isSending
+    property bool canSend
+    property bool isSending // and there is no answer yet
     signal cancelled
     signal submitted
 
     spacing: 22
 
-    component Choice: Pressable {
+    component Answer: Pressable {
         width: (footer.width - footer.spacing) / 2
         height: 50
         radius: 14
     }
 
-    Choice {
+    Answer {
         text: "Cancel"
         background: Rectangle { radius: 14; color: "#141414"; border { color: "#2E2E2E"; width: 1 } }
         onClicked: footer.cancelled()
 
-        Label { anchors.centerIn: parent; text: parent.text; size: 16; color: "#D1D1D1"; Accessible.ignored: true }
+        Label { anchors.centerIn: parent; text: parent.text; size: 16; color: "#D1D1D1" }
     }
-    Choice {
+    Answer {
         id: send
         text: footer.isSending ? "Sending..." : "Send Feedback"
-        opacity: footer.isSending ? 0.75 : 1
+        enabled: footer.canSend
+        opacity: enabled ? 1 : 0.75
         background: Rectangle {
             radius: 14
             border { color: "#FF8C44"; width: 1 }
@@ -44,7 +46,7 @@ Row {
 
             RotatingWhiteLoader { width: 20; height: 20; visible: footer.isSending }
             Picture { width: 20; height: 20; visible: !footer.isSending; name: "feedback_send" }
-            Label { anchors.verticalCenter: parent.verticalCenter; text: send.text; size: 16; Accessible.ignored: true }
+            Label { anchors.verticalCenter: parent.verticalCenter; text: send.text; size: 16 }
         }
     }
 }

@@ -28,5 +28,5 @@ Item {
         background: Rectangle { radius: 11; color: "#CC151515"; border { color: "#3A3A3A"; width: 1 } }
         onClicked: header.closed()
     }
-    Rectangle { anchors.bottom: parent.bottom; width: parent.width; height: 1; color: "#1FFFFFFF" }
+    Rectangle { anchors.bottom: parent.bottom; width: parent.width; height: Metrics.line; color: "#1FFFFFFF" }
 }

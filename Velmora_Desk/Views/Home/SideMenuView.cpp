@@ -7,8 +7,8 @@
 
 #include <algorithm>
 
-SideMenuView::SideMenuView(const ScreenServices &services, UpdateCenter &updateCenter, FeedbackService &feedbackService)
-    : services(services), updateCenter(updateCenter), feedbackDialog(feedbackService, services.clock, services.main),
+SideMenuView::SideMenuView(const ScreenServices &services, UpdateCenter &updateCenter, FeedbackDialog &feedback)
+    : feedback(feedback), services(services), updateCenter(updateCenter),
       recovery("SideMenuView", services, [&services] {
           const bool isUpdating =
               services.preferences.value<bool>("isSocUpdating") || services.preferences.value<bool>("isMtSocUpdating");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "State/Exposed.h"
 #include "ViewModels/DisconnectRecovery.h"
 #include "Views/Feedback/FeedbackDialog.h"
 
@@ -7,16 +8,15 @@
 class SideMenuView : public Screen {
     Q_OBJECT
     Q_PROPERTY(QObject *menu READ menu CONSTANT)
-    Q_PROPERTY(QObject *feedback READ feedback CONSTANT)
+    EXPOSED(FeedbackDialog &, feedback)
 
 public:
-    SideMenuView(const ScreenServices &services, class UpdateCenter &updateCenter, FeedbackService &feedbackService);
+    SideMenuView(const ScreenServices &services, class UpdateCenter &updateCenter, FeedbackDialog &feedback);
 
     void appear() override;
     void disappear() override;
 
     QObject *menu() { return &services.sideMenu; }
-    FeedbackDialog *feedback() { return &feedbackDialog; }
 
 private:
     void chooseCurrentUser();
@@ -24,6 +24,5 @@ private:
 
     const ScreenServices &services;
     UpdateCenter &updateCenter;
-    FeedbackDialog feedbackDialog;
     DisconnectRecovery recovery;
 };

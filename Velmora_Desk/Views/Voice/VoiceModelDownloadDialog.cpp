@@ -2,19 +2,31 @@
 
 #include "Base/Log.h"
 
-#include <QPointer>
+namespace {
 
-VoiceModelDownloadDialog::VoiceModelDownloadDialog(const QString &modelType, const Presenter &presenter,
-                                                   const Needs &needs)
-    : modelType(modelType), presenter(presenter), needs(needs),
-      connectivity(needs.networkMonitor.isConnected.addNotifier([this] {
+constexpr auto longestSilence = 10s;
+
+} // namespace
+
+VoiceModelDownloadDialog::VoiceModelDownloadDialog(const Needs &needs)
+    : needs(needs), connectivity(needs.networkMonitor.isConnected.addNotifier([this] {
           if (this->needs.networkMonitor.isConnected)
               showInternetDialog = false;
       })) {}
 
-void VoiceModelDownloadDialog::closeDialog() {
+void VoiceModelDownloadDialog::offer(const QString &type) {
     if (!isDownloading)
-        presenter.isPresented = false;
+        modelType = type;
+    isPresented = true;
+}
+
+void VoiceModelDownloadDialog::closeDialog() {
+    if (isDownloading && !isStalled)
+        return;
+    needs.service.cancel();
+    isDownloading = false;
+    showInternetDialog = false;
+    isPresented = false;
 }
 
 void VoiceModelDownloadDialog::startDownload() {
@@ -26,17 +38,16 @@ void VoiceModelDownloadDialog::startDownload() {
 
 void VoiceModelDownloadDialog::runDownload() {
     isDownloading = true;
-    const QPointer self(this);
+    showProgress(0);
     needs.service.downloadVoiceModel(
-        modelType,
-        [self](double fraction) {
-            if (self)
-                self->downloadProgress = fraction;
-        },
-        [self](const VoiceModelDownloadService::Result &result) {
-            if (self)
-                self->endDownload(result);
-        });
+        modelType, [this](double fraction) { showProgress(fraction); },
+        [this](const VoiceModelDownloadService::Result &result) { endDownload(result); });
+}
+
+void VoiceModelDownloadDialog::showProgress(double fraction) {
+    downloadProgress = fraction;
+    isStalled = false;
+    stall = needs.clock.after(longestSilence, needs.main, [this] { isStalled = true; });
 }
 
 void VoiceModelDownloadDialog::endDownload(const VoiceModelDownloadService::Result &result) {
@@ -44,9 +55,9 @@ void VoiceModelDownloadDialog::endDownload(const VoiceModelDownloadService::Resu
     if (!result.error.isEmpty())
         return logLine("Download error: ", result.error);
     logLine("Downloaded to: ", QUrl::fromLocalFile(result.path).toString());
-    const auto onDownloadComplete = presenter.onDownloadComplete;
     closeDialog();
-    onDownloadComplete();
+    needs.preferences.setValue("selectedAccuracy", modelType);
+    Q_EMIT accuracyChosen();
 }
 
 void VoiceModelDownloadDialog::openNetworkSettings() {

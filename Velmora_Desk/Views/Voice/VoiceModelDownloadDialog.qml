@@ -8,7 +8,9 @@ DialogCard {
 
     color: Colors.downloadCard
     title: "Download Voice Model"
-    message: dialog.isDownloading
+    message: dialog.isDownloading && dialog.isStalled
+             ? "The server has stopped answering. You can wait for it, or close this and try again later."
+             : dialog.isDownloading
              ? "Downloading the selected model.. " + Math.floor(dialog.downloadProgress * 100) + "% completed"
              : "You need to download model to use this option"
     buttonText: dialog.isDownloading ? "Downloading..." : "Download"

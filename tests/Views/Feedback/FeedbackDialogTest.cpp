@@ -1,4 +1,3 @@
-#include "Views/Home/SideMenuView.h"
 #include "Views/ScreenTest.h"
 #include "Views/TestWindow.h"
 
@@ -14,18 +13,18 @@ protected:
         open(ScreenType::sideMenuView);
     }
 
-    FeedbackDialog &dialog() { return *as<SideMenuView>().feedback(); }
+    void submit(const QString &name, const QString &email, const QString &comment) {
+        feedback.name = name;
+        feedback.email = email;
+        feedback.comment = comment;
+        feedback.submit();
+    }
 
-    // Whether the dialog says that it was sent.
-    bool send() {
-        dialog().open();
-        dialog().submit(" Łukasz ", " l@mail.co.uk\n", "\nOne\ntwo ");
-        EXPECT_TRUE(waitUntil([&] { return !dialog().statusMessage.value().isEmpty(); }));
-        dialog().cancel();
-        EXPECT_TRUE(dialog().isPresented && dialog().isSending);
-        clock.advance(1500ms);
-        EXPECT_FALSE(dialog().isPresented || dialog().isSending);
-        return dialog().statusMessage.value().startsWith(QString("✓"));
+    // What the dialog says then.
+    QString send() {
+        submit(" Łukasz ", " l@mail.co.uk\n", "\nOne\ntwo ");
+        EXPECT_TRUE(waitUntil([&] { return !feedback.statusMessage.value().isEmpty(); }));
+        return feedback.statusMessage;
     }
 
     TestWebClient &mail = TestSurroundings::web;
@@ -41,15 +40,20 @@ TEST_F(FeedbackDialogTest, NamesTheFirstFault) {
         {"A", " a@b.c ", "\n\n", "Please add a comment."},
     };
     for (const auto &[name, email, comment, message] : cases) {
-        dialog().submit(name, email, comment);
-        EXPECT_EQ(dialog().statusMessage.value(), message) << email;
-        EXPECT_FALSE(dialog().isSending);
+        submit(name, email, comment);
+        EXPECT_EQ(feedback.statusMessage.value(), message) << email;
+        EXPECT_FALSE(feedback.isSending);
     }
 }
 
 TEST_F(FeedbackDialogTest, MailsTheTrimmedTexts) {
     mail.answer = [](const Web::Request &) { return Web::Reply{201}; };
-    EXPECT_TRUE(send());
+    feedback.open();
+    EXPECT_TRUE(send().startsWith(QString("✓")));
+    feedback.cancel();
+    EXPECT_TRUE(feedback.isPresented && feedback.isSending) << "the thanks stay for a moment";
+    clock.advance(1500ms);
+    EXPECT_FALSE(feedback.isPresented || feedback.isSending);
     ASSERT_EQ(mail.requests.size(), 1);
     const Web::Request &request = mail.requests[0];
     EXPECT_EQ(request.method + ' ' + request.url.toEncoded(), "POST https://mail.example/v3/smtp/email");
@@ -68,12 +72,19 @@ TEST_F(FeedbackDialogTest, MailsTheTrimmedTexts) {
     EXPECT_FALSE(console.contains("secret-key") || console.contains("l@mail"));
 }
 
-TEST_F(FeedbackDialogTest, FailsWhenTheServiceRefusesOrLeadsElsewhereOrIsGone) {
+TEST_F(FeedbackDialogTest, WhatWasNotSentCanBeSentAgain) {
+    feedback.open();
     for (const Web::Reply &reply : {Web::Reply{401}, {500}, {307}, {.error = "timed out"}}) {
         mail.answer = [=](const Web::Request &) { return reply; };
-        EXPECT_FALSE(send()) << reply.status;
+        EXPECT_TRUE(send().startsWith(QString("✕"))) << reply.status;
+        EXPECT_FALSE(feedback.isSending);
     }
     EXPECT_EQ(mail.requests.size(), 4);
+    clock.advance(1min);
+    TestWindow window(*this);
+    EXPECT_EQ(window.find("Enter your name")->property("text"), QString(" Łukasz ")) << "in a new window, too";
+    window.click("Send Feedback");
+    EXPECT_EQ(mail.requests.size(), 5);
 }
 
 TEST_F(FeedbackDialogTest, LeadsTheKeyboardThroughTheForm) {
@@ -103,8 +114,12 @@ protected:
     FeedbackWithoutAKeyTest() : FeedbackDialogTest("") {}
 };
 
-TEST_F(FeedbackWithoutAKeyTest, AsksNobody) {
-    EXPECT_FALSE(send());
+TEST_F(FeedbackWithoutAKeyTest, SaysSoBeforeAnythingIsWritten) {
+    TestWindow window(*this);
+    window.click("Feedback");
+    EXPECT_TRUE(feedback.statusIsError);
+    EXPECT_TRUE(feedback.statusMessage.value().contains("can't be sent"));
+    EXPECT_FALSE(window.find("Enter your name")->isEnabled());
+    submit("A", "a@b.c", "Hi");
     EXPECT_TRUE(mail.requests.isEmpty());
-    EXPECT_EQ(log.take().join().count("sending feedback is off"), 1);
 }

@@ -69,7 +69,7 @@ TEST_F(KeyboardViewTest, TakesAnAccuracyOnlyOnceItsModelIsThere) {
 
     QFile(VoiceModelDownloadService::modelFile("Standard")).open(QFile::WriteOnly);
     choose("Standard");
-    EXPECT_FALSE(view.showDownloadDialog);
+    EXPECT_FALSE(voiceModelDialog.isPresented);
     EXPECT_EQ(storedAccuracy(), "Standard");
     choose("Rapid");
     EXPECT_EQ(storedAccuracy(), "Rapid");

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <QFile>
+#include <QTemporaryDir>
 
 class VoiceModelDownloadDialogTest : public testing::Test {
 protected:
@@ -26,52 +27,64 @@ protected:
     TestDesktopActions desktop;
     VoiceModelDownloadService service{server.address("/models"), main};
 
-    QProperty<bool> isPresented{true};
-    int completed = 0;
-    std::unique_ptr<VoiceModelDownloadDialog> dialog =
-        std::make_unique<VoiceModelDownloadDialog>("Accurate",
-                                                   VoiceModelDownloadDialog::Presenter{isPresented,
-                                                                                       [this] {
-                                                                                           EXPECT_FALSE(isPresented);
-                                                                                           ++completed;
-                                                                                       }},
-                                                   VoiceModelDownloadDialog::Needs{service, network, desktop, main});
+    const QTemporaryDir folder;
+    Preferences preferences{folder.filePath("preferences")};
+    TestClock clock;
+    VoiceModelDownloadDialog dialog{{service, network, desktop, preferences, clock, main, main}};
 };
 
-TEST_F(VoiceModelDownloadDialogTest, ClosesWhenTheModelIsThere) {
+TEST_F(VoiceModelDownloadDialogTest, ChoosesTheAccuracyWhenItsModelIsThere) {
     server.answers["/medium"] = WebServer::page("model");
-    const auto ended = isPresented.onValueChanged([this] { dialog.reset(); });
-    dialog->startDownload();
-    dialog->closeDialog();
-    EXPECT_TRUE(isPresented && dialog->isDownloading) << "the download goes on";
-    EXPECT_TRUE(waitUntil([&] { return completed == 1; }));
+    dialog.offer("Accurate");
+    dialog.startDownload();
+    dialog.closeDialog();
+    EXPECT_TRUE(dialog.isPresented && dialog.isDownloading) << "the download goes on";
+    EXPECT_TRUE(waitUntil([&] { return !dialog.isPresented; }));
+    EXPECT_EQ(preferences.value<QString>("selectedAccuracy"), "Accurate");
     EXPECT_TRUE(QFile::remove(VoiceModelDownloadService::modelFile("Accurate")));
 }
 
 TEST_F(VoiceModelDownloadDialogTest, OffersAnotherTryAfterAFailure) {
     reachability.setOnline(false); // this server needs no way out
-    dialog->startDownload();
-    EXPECT_TRUE(waitUntil([&] { return !dialog->isDownloading; }));
+    dialog.offer("Accurate");
+    dialog.startDownload();
+    EXPECT_TRUE(waitUntil([&] { return !dialog.isDownloading; }));
     EXPECT_EQ(log.take().constLast(), "Download error: the server answered 404");
-    EXPECT_TRUE(isPresented);
-    dialog->closeDialog();
-    EXPECT_FALSE(isPresented);
-    EXPECT_EQ(completed, 0);
+    EXPECT_TRUE(dialog.isPresented);
+    dialog.closeDialog();
+    EXPECT_FALSE(dialog.isPresented);
+    EXPECT_EQ(preferences.value<QString>("selectedAccuracy"), "");
+}
+
+TEST_F(VoiceModelDownloadDialogTest, ADownloadThatHasStalledCanBeCalledOffForAnother) {
+    server.answers["/medium"] = {}; // and the connection stays open
+    dialog.offer("Accurate");
+    dialog.startDownload();
+    EXPECT_TRUE(waitUntil([&] { return server.asked().contains("/medium"); }));
+    clock.advance(10s);
+    dialog.closeDialog();
+    EXPECT_FALSE(dialog.isPresented || dialog.isDownloading);
+
+    server.answers["/medium"] = WebServer::page("model");
+    dialog.offer("Accurate");
+    dialog.startDownload();
+    EXPECT_TRUE(waitUntil([&] { return !dialog.isPresented; }));
+    EXPECT_TRUE(QFile::remove(VoiceModelDownloadService::modelFile("Accurate")));
 }
 
 TEST_F(VoiceModelDownloadDialogTest, AsksForTheInternetFirst) {
     VoiceModelDownloadService faraway("https://velmora.example/models", main);
-    dialog.reset(new VoiceModelDownloadDialog("Accurate", {isPresented, [] {}}, {faraway, network, desktop, main}));
+    VoiceModelDownloadDialog other({faraway, network, desktop, preferences, clock, main, main});
     reachability.setOnline(false);
-    dialog->startDownload();
-    EXPECT_TRUE(dialog->showInternetDialog);
-    EXPECT_FALSE(dialog->isDownloading);
-    dialog->openNetworkSettings();
+    other.startDownload();
+    EXPECT_TRUE(other.showInternetDialog);
+    EXPECT_FALSE(other.isDownloading);
+    other.openNetworkSettings();
     settle();
     EXPECT_EQ(desktop.take(), QStringList("network"));
-    EXPECT_TRUE(dialog->showInternetDialog);
+    EXPECT_TRUE(other.showInternetDialog);
 
     reachability.setOnline(true);
-    EXPECT_FALSE(dialog->showInternetDialog);
-    EXPECT_FALSE(dialog->isDownloading);
+    EXPECT_FALSE(other.showInternetDialog);
+    EXPECT_FALSE(other.isDownloading);
 }

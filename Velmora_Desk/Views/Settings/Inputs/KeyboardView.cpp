@@ -4,8 +4,9 @@
 
 #include <QFile>
 
-KeyboardView::KeyboardView(const ScreenServices &services, Face face, const VoiceModelDownloadDialog::Needs &downloads)
-    : services(services), face(face), downloads(downloads) {
+KeyboardView::KeyboardView(const ScreenServices &services, Face face, VoiceModelDownloadDialog &downloadDialog)
+    : downloadDialog(downloadDialog), services(services), face(face) {
+    connect(&downloadDialog, &VoiceModelDownloadDialog::accuracyChosen, this, &KeyboardView::loadAccuracy);
     speechToText = isMicView();
     instantMic = isMicView();
     holdToActivateMic = isMicView();
@@ -45,18 +46,14 @@ void KeyboardView::setPushToTalk(bool on) {
 
 void KeyboardView::selectAccuracy(const QString &accuracy) {
     const QString model = VoiceModelDownloadService::modelFile(accuracy);
-    if (model.isEmpty() || QFile::exists(model))
-        return applyAccuracy(accuracy);
-    auto next = std::make_unique<VoiceModelDownloadDialog>(
-        accuracy, VoiceModelDownloadDialog::Presenter{showDownloadDialog, [=, this] { applyAccuracy(accuracy); }},
-        downloads);
-    downloadDialog = next.get();
-    dialog = std::move(next);
-    showDownloadDialog = true;
+    if (!model.isEmpty() && !QFile::exists(model))
+        return downloadDialog.offer(accuracy);
+    services.preferences.setValue("selectedAccuracy", accuracy);
+    loadAccuracy();
 }
 
 void KeyboardView::loadSettings() {
-    selectedAccuracy = services.preferences.value<QString>("selectedAccuracy", "Rapid");
+    loadAccuracy();
     const std::optional<qint64> userId = services.constants.currentUserId();
     if (!userId)
         return logLine("No user ID available to load settings");
@@ -138,7 +135,6 @@ void KeyboardView::sendKeyboardSettings() {
                      KeyboardDataModel{"create", "KeyboardData", rows});
 }
 
-void KeyboardView::applyAccuracy(const QString &accuracy) {
-    services.preferences.setValue("selectedAccuracy", accuracy);
-    selectedAccuracy = accuracy;
+void KeyboardView::loadAccuracy() {
+    selectedAccuracy = services.preferences.value<QString>("selectedAccuracy", "Rapid");
 }

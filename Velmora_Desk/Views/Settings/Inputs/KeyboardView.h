@@ -1,5 +1,6 @@
 #pragma once
 
+#include "State/Exposed.h"
 #include "ViewModels/ScreenServices.h"
 #include "Views/Voice/VoiceModelDownloadDialog.h"
 
@@ -12,17 +13,17 @@ class KeyboardView : public Screen {
     PUBLISHED(bool, instantMic, false)
     PUBLISHED(bool, holdToActivateMic, false)
     PUBLISHED(QString, selectedAccuracy)
-    PUBLISHED(bool, showDownloadDialog, false)
-    PUBLISHED(QObject *, downloadDialog, nullptr)
+    EXPOSED(VoiceModelDownloadDialog &, downloadDialog)
     Q_PROPERTY(bool isMicView READ isMicView CONSTANT)
 
 public:
     // The second face shows the microphone alone.
     enum class Face { keyboard, mic };
 
-    KeyboardView(const ScreenServices &services, Face face, const VoiceModelDownloadDialog::Needs &downloads);
+    KeyboardView(const ScreenServices &services, Face face, VoiceModelDownloadDialog &downloadDialog);
 
     void appear() override;
+    void disappear() override { downloadDialog.closeDialog(); }
 
     Q_INVOKABLE void setDesktopKeyboardOverlay(bool on);
     Q_INVOKABLE void setSpeechToText(bool on);
@@ -43,11 +44,9 @@ private:
     void setTriggerMode(const QByteArray &name, bool MicData::*mode, bool MicData::*other, bool on);
     void sendMicSettings();
     void sendKeyboardSettings();
-    void applyAccuracy(const QString &accuracy);
+    void loadAccuracy();
 
     const ScreenServices &services;
     const Face face;
-    const VoiceModelDownloadDialog::Needs downloads;
     std::optional<qint64> micOwner; // whose switches have been read
-    std::unique_ptr<VoiceModelDownloadDialog> dialog;
 };

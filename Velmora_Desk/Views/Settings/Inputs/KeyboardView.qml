@@ -27,7 +27,7 @@ FocusScope {
     }
 
     Modal {
-        shown: view.screen.showDownloadDialog
+        shown: view.screen.downloadDialog.isPresented
         onDismissed: view.screen.downloadDialog.closeDialog()
         VoiceModelDownloadDialog { dialog: view.screen.downloadDialog }
     }
