@@ -47,6 +47,7 @@ AppDelegate::AppDelegate(Services &services)
             [this](const QString &message) { toasts.show(message); });
     connect(&services.deviceImages, &DeviceImages::postponed, this, [this] { toasts.show(pictureDue); });
     connect(&services.databaseWatch, &DatabaseWatch::failing, this, [this] { toasts.show(cannotStore); });
+    connect(&window, &MainWindow::personActs, &services.databaseWatch, &DatabaseWatch::personActs);
     connect(&window, &MainWindow::painted, this, [this] { permissions.check(); });
     connect(&permissions, &PermissionManager::settingsRequested, this, [this] {
         this->services.worker.post([&desktop = this->services.desktop] { desktop.openSystemSettings(); });

@@ -54,7 +54,7 @@ void MainWindow::show() {
         view->setMinimumSize(size);
         view->setMaximumSize(size);
         view->resize(size);
-        view->setPosition(available.center() - QPoint(size.width(), size.height()) / 2);
+        view->setPosition(place.value_or(available.center() - QPoint(size.width(), size.height()) / 2));
     }
     view->show();
     view->raise();
@@ -62,11 +62,15 @@ void MainWindow::show() {
 }
 
 void MainWindow::hide() {
+    if (view)
+        place = view->position();
     view.reset();
     giveBackFreedMemory();
 }
 
 bool MainWindow::eventFilter(QObject *object, QEvent *event) {
+    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress)
+        Q_EMIT personActs();
     if (event->type() != QEvent::Close)
         return QObject::eventFilter(object, event);
     event->ignore();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <QPoint>
 #include <QVariantMap>
 
 #include <memory>
@@ -27,6 +28,8 @@ Q_SIGNALS:
     void painted();
     // The person has closed it. It is hidden in a later turn.
     void closed();
+    // With a button or a key that goes down.
+    void personActs();
     // Ctrl+Q, unless keys are being recorded.
     void quitPressed();
 
@@ -36,5 +39,6 @@ protected:
 private:
     ImageCache &images;
     const QVariantMap properties;
+    std::optional<QPoint> place; // where the person has left it
     std::unique_ptr<QQuickView> view;
 };

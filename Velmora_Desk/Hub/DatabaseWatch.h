@@ -11,10 +11,14 @@ class DatabaseWatch : public QObject {
 public:
     DatabaseWatch(Tables &tables, Queue &main);
 
+    // The person begins something, which may fail anew.
+    void personActs() { hasComplained = false; }
+
 Q_SIGNALS:
     // A damaged file has given way to an empty one: the device has to fill it again.
     void renewed();
-    // The file is whole but fails, as on a full disk. Said once: the program goes on trying all day.
+    // The file is whole but fails, as on a full disk. Said once for each thing that the person does: the program itself
+    // goes on trying all day.
     void failing();
 
 private:

@@ -57,13 +57,15 @@ TEST(DatabaseWatch, SetsADamagedFileAsideAndMakesAWholeOne) {
     }
 }
 
-TEST(DatabaseWatch, SaysOnceThatNothingCanBeStored) {
+TEST(DatabaseWatch, SaysOnceForEachThingThatThePersonDoesThatNothingCanBeStored) {
     const TestDatabase file;
     Started now(file.path);
     now.db.run("PRAGMA query_only = 1;");
-    for (const char *name : {"Alice", "Bob"}) {
+    for (const char *name : {"Alice", "Bob", "Carol", "Dan"}) {
+        if (name == QString("Carol"))
+            now.watch.personActs();
         EXPECT_FALSE(now.tables.users.insertUser({.name = name}));
         settle();
     }
-    EXPECT_EQ(now.heard, QStringList({"failing"}));
+    EXPECT_EQ(now.heard, QStringList({"failing", "failing"}));
 }

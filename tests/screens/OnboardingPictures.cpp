@@ -25,6 +25,11 @@ NameEnterScreen &enterName(Stage &stage, const QString &name) {
 
 const Pictures pictures = {
     {"SetupScreen", [](Stage &stage) { stage.program.start(); }},
+    {"SetupScreen-unwritable",
+     [](Stage &stage) {
+         qputenv("XDG_DATA_HOME", "/dev/null");
+         stage.program.start();
+     }},
     {"SetupScreen-hovered",
      [](Stage &stage) {
          stage.program.start();

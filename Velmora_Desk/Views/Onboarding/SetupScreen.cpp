@@ -1,6 +1,9 @@
 #include "Views/Onboarding/SetupScreen.h"
 
 #include "Base/Log.h"
+#include "Platform/Files/Places.h"
+
+#include <QTemporaryFile>
 
 namespace {
 
@@ -15,6 +18,13 @@ void SetupScreen::appear() {
 }
 
 void SetupScreen::loadUsersOnAppear() {
+    // Without its folder, whoever has a profile would be taken for a new person.
+    if (const QString folder = Places::dataFolder(); !QTemporaryFile(folder + "/XXXXXX").open()) {
+        logLine("❌ The folder can't be written: ", folder);
+        unwritableFolder = folder;
+        showLoading = false;
+        return;
+    }
     const QList<UserModel> users = services.tables.users.getAllUsers();
     logLine(userLine, users.size());
     showLoading = false;

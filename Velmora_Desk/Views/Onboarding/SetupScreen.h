@@ -9,6 +9,8 @@ class SetupScreen : public Screen {
 
     // Whether there is a profile isn't known yet.
     PUBLISHED(bool, showLoading, true)
+    // Where the program can't store anything; empty when it can.
+    PUBLISHED(QString, unwritableFolder)
     // The greeting makes way for the next screen.
     PUBLISHED(bool, isAnimating, false)
 

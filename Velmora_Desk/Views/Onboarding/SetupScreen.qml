@@ -32,7 +32,26 @@ FocusScope {
     Column {
         x: 85
         y: 50
-        visible: !screen.showLoading
+        width: parent.width - 2 * x
+        spacing: 24
+        visible: screen.unwritableFolder
+
+        Label { width: parent.width; text: "Your settings can’t be stored"; size: 60; color: "black"; wrapMode: Text.Wrap }
+        Repeater {
+            model: [
+                "Velmora Desk keeps them in this folder, but can’t write there:",
+                setup.screen.unwritableFolder,
+                "Please see to the folder or its disk, and start Velmora Desk again.",
+            ]
+
+            Label { width: parent.width; text: modelData; size: 22; color: Colors.deepOrangeText; wrapMode: Text.Wrap }
+        }
+    }
+
+    Column {
+        x: 85
+        y: 50
+        visible: !screen.showLoading && !screen.unwritableFolder
         transform: Leaving { away: -setup.height }
 
         Label { text: "Setup your"; size: 96; color: "black"; lineHeight: 0.9 }
@@ -45,7 +64,7 @@ FocusScope {
         anchors { right: parent.right; rightMargin: 100; bottom: parent.bottom; bottomMargin: 70 }
         width: 480
         height: 160
-        visible: !screen.showLoading
+        visible: !screen.showLoading && !screen.unwritableFolder
         enabled: !screen.isAnimating
         focus: true
         radius: 40

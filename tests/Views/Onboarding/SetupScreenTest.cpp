@@ -24,6 +24,14 @@ TEST_F(SetupScreenTest, GreetsWhoHasNoProfileUntilTheButtonIsPressed) {
     EXPECT_FALSE(screen().isAnimating) << "the greeting is out of the window";
 }
 
+TEST_F(SetupScreenTest, NamesTheFolderThatCannotBeWritten) {
+    users.insertUser({.name = "Marie", .isDefaultUser = true});
+    qputenv("XDG_DATA_HOME", "/dev/null");
+    start();
+    EXPECT_EQ(screen().unwritableFolder.value(), "/dev/null/Velmora_Desk");
+    EXPECT_TRUE(navigation.path().isEmpty());
+}
+
 TEST_F(SetupScreenTest, TakesTheFirstDefaultProfileToTheConnection) {
     for (const char *name : {"Marie", "Pierre", "Irène"})
         users.insertUser({.name = name, .isDefaultUser = name != QString("Marie")});
