@@ -12,9 +12,9 @@ Rectangle {
     color: Colors.accentOrange
 
     Item {
-        width: root.designSize.width
-        height: root.designSize.height
-        scale: Math.min(root.width / width, root.height / height)
+        width: root.width / scale
+        height: root.height / scale
+        scale: Math.min(root.width / root.designSize.width, root.height / root.designSize.height)
         transformOrigin: Item.TopLeft
 
         // Nothing is read before it is needed: the window's first picture waits for none of it.
@@ -22,17 +22,14 @@ Rectangle {
             readonly property string wanted: !root.permissions.hasCompletedInitialCheck ? ""
                 : root.permissions.hasEnoughInput && root.permissions.hasAutomation ? "ScreenStack" : "PermissionsView"
 
-            function show() {
-                if (wanted === "ScreenStack")
-                    setSource("qrc:/Velmora/ScreenStack.qml", { navigation: root.navigation, updates: root.updates })
-                else if (wanted)
-                    setSource("qrc:/Velmora/PermissionsView.qml", { permissions: root.permissions })
-            }
-
             anchors.fill: parent
             focus: true
-            onWantedChanged: show()
-            Component.onCompleted: show()
+            onWantedChanged: {
+                if (wanted === "ScreenStack")
+                    setSource("qrc:/Velmora/ScreenStack.qml", { navigation: root.navigation, updates: root.updates })
+                else
+                    setSource("qrc:/Velmora/PermissionsView.qml", { permissions: root.permissions })
+            }
         }
     }
 }

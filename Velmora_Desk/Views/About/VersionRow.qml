@@ -11,7 +11,7 @@ Item {
     width: parent.width
     height: 50
 
-    Rectangle { width: parent.width; height: 1; opacity: 0.08 }
+    Rectangle { width: parent.width; height: Metrics.line; opacity: 0.08 }
     Label {
         id: badge
         anchors.verticalCenter: parent.verticalCenter

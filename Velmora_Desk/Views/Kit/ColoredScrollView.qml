@@ -13,6 +13,7 @@ Flickable {
     implicitHeight: Math.floor(Math.min(contentHeight, maxHeight))
     contentWidth: width
     contentHeight: Math.ceil(contentItem.childrenRect.height)
+    interactive: contentHeight > height // else clicks go to what lies below
     boundsBehavior: Flickable.StopAtBounds
     clip: true
     T.ScrollBar.vertical: ColoredScrollBar { color: scrollView.barColor }

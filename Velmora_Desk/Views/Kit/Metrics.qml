@@ -6,6 +6,9 @@ QtObject {
     // The window has its smaller size, and what is in it follows.
     property bool isFourteenInchDisplay: false
 
+    // Where a smaller screen gets a smaller picture, a line needs more than one of the design's pixels to be seen.
+    property real line: 1
+
     readonly property real spacing: 8
     readonly property real padding: 16
     readonly property real gap: 24 // between panels, and around them

@@ -1,7 +1,7 @@
 import QtQuick
 
 // Tells the person what the desktop doesn't let the program do, and where to change that.
-FocusScope {
+ModalHost {
     id: view
 
     required property var permissions

@@ -7,12 +7,6 @@ Item {
     property alias art: art.data
     default property alias cards: column.data
 
-    // Scrolls on until the end of this card is seen, but not past its beginning.
-    function reveal(card) {
-        column.forceLayout()
-        view.contentY = Math.max(view.contentY, Math.min(card.y, card.y + card.height + column.spacing - view.height))
-    }
-
     Panel {
         id: art
         width: Math.floor((panels.width - Metrics.gap) / 2)

@@ -42,7 +42,7 @@ ColoredScrollView {
             width: parent.width
             height: 13
             visible: view.upNext.length > 0
-            Rectangle { y: 6; width: parent.width; height: 1; opacity: 0.3 }
+            Rectangle { y: 6; width: parent.width; height: Metrics.line; opacity: 0.3 }
         }
         Repeater {
             model: view.upNext.length > 0 ? ["Up next"].concat(Array.from(view.upNext)) : []

@@ -4,8 +4,8 @@ import QtQuick
 Rectangle {
     id: line
 
-    width: 1
-    height: 1
+    width: Metrics.line
+    height: Metrics.line
     gradient: Gradient {
         orientation: line.width > line.height ? Gradient.Horizontal : Gradient.Vertical
         GradientStop { position: 0; color: "#00FFFFFF" }

@@ -36,6 +36,20 @@ TEST_F(DeviceResetTest, HandsTheKeyboardToTheHarmlessButtonOfEachPage) {
     }
 }
 
+TEST_F(DeviceResetTest, ADoubleClickTurnsOnePage) {
+    TestWindow window(*this);
+    auto &screen = openMenu<ResetScreen>("Reset");
+    window.click("CONTINUE");
+    clock.advance(100ms);
+    ASSERT_TRUE(screen.isContinueTap);
+    window.click("NOT NOW"); // which is where the first button was
+    EXPECT_TRUE(screen.isContinueTap);
+    EXPECT_TRUE(waitUntil([&] {
+        window.click("NOT NOW");
+        return !screen.isContinueTap;
+    }));
+}
+
 TEST_F(DeviceResetTest, RunsToItsEndWhenTheScreenIsLeft) {
     resetAll();
     openMenu<Screen>("Home");

@@ -8,6 +8,7 @@ class MultiSwitchScreen : public Screen {
     Q_OBJECT
     // Of each its `bleNo`, `name` and `isConnected`.
     Q_PROPERTY(QObject *computers READ computers CONSTANT)
+    PUBLISHED(bool, isExpandedDevice, false) // the card that lists them
 
 public:
     explicit MultiSwitchScreen(const ScreenServices &services) : services(services) {}

@@ -16,15 +16,18 @@ SettingsPanels {
     }
 
     PanelCard {
+        id: card
         iconName: "computer"
         title: "Devices"
-        onFlipped: isExpanded = !isExpanded
+        isExpanded: view.screen.isExpandedDevice
+        onFlipped: view.screen.isExpandedDevice = !isExpanded
 
         ColoredScrollView {
             width: parent.width + 14 // the scroll bar runs beside the rows
             maxHeight: 300
             contentHeight: rows.height
 
+            MouseArea { anchors.fill: rows; onClicked: card.flipped() } // it would stop at this scroll area
             Column {
                 id: rows
                 width: parent.width - 14

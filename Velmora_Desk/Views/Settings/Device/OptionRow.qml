@@ -17,7 +17,7 @@ Row {
         Row {
             spacing: 15
 
-            Rectangle { width: 1; height: 24; visible: index > 0; color: Colors.mutedGray }
+            Rectangle { width: Metrics.line; height: 24; visible: index > 0; color: Colors.mutedGray }
             Label {
                 anchors.verticalCenter: parent.verticalCenter
                 rightPadding: 10

@@ -6,6 +6,7 @@ FocusScope {
     required property var screen
 
     component Page: Panel {
+        id: page
         property bool shown
         property Item harmless // gets the keyboard when the page is turned
 
@@ -16,6 +17,9 @@ FocusScope {
         clip: true
         onShownChanged: if (shown && view.activeFocus) Qt.callLater(() => harmless?.forceActiveFocus())
         Behavior on opacity { NumberAnimation { duration: Metrics.animation; easing.type: Easing.OutQuad } }
+
+        // The second of two quick clicks is still meant for the page before.
+        MouseArea { anchors.fill: parent; z: 1; visible: page.opacity < 1 }
     }
     component Title: Label {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -81,7 +85,7 @@ FocusScope {
                 text: "NOT NOW"
                 onClicked: view.screen.notNowTapped()
 
-                Label { anchors.centerIn: parent; text: parent.text; size: 25; Accessible.ignored: true }
+                Label { anchors.centerIn: parent; text: parent.text; size: 25 }
             }
             PageIndicator { name: "indicator_2" }
         }

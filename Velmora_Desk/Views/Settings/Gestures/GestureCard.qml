@@ -2,8 +2,8 @@ import QtQuick
 
 // A family of gestures: its master switch, and its options inside.
 SectionCard {
-    required property var view
-    readonly property var gestures: view.screen.viewModel
+    required property var screen
+    readonly property var gestures: screen.viewModel
     property var settings // by column
     property string master
 
@@ -12,6 +12,6 @@ SectionCard {
 
     width: parent.width
     isOn: settings[master] === 1
-    onHeightChanged: if (isExpanded) view.reveal(this)
+    onHeightChanged: if (isExpanded) Scrolling.reveal(this)
     onSwitched: on => changed(master, on)
 }

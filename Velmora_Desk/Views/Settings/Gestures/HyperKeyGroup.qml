@@ -8,7 +8,8 @@ Rectangle {
     property string title
     property var actions
     property string hiddenAction // belongs here, but only the device can choose it
-    property bool isExpanded: false
+    property bool isExpanded
+    signal flipped
     readonly property bool hasChoice: actions.map(action => action.column).concat(hiddenAction)
                                              .some(column => family.settings[column] === 1)
 
@@ -18,6 +19,7 @@ Rectangle {
     color: Colors.panelBackground
     border { color: hasChoice ? Colors.accentOrange : "transparent"; width: 1.8 }
     clip: true
+    onHeightChanged: if (isExpanded) Scrolling.reveal(this)
     Behavior on height { NumberAnimation { id: growth; duration: Metrics.animation; easing.type: Easing.InOutQuad } }
 
     Pressable {
@@ -26,9 +28,9 @@ Rectangle {
         height: 60
         radius: group.radius
         text: group.title
-        onClicked: group.isExpanded = !group.isExpanded
+        onClicked: group.flipped()
 
-        Label { x: 26; anchors.verticalCenter: parent.verticalCenter; text: group.title; size: 20; Accessible.ignored: true }
+        Label { x: 26; anchors.verticalCenter: parent.verticalCenter; text: group.title; size: 20 }
         Picture {
             anchors { right: parent.right; rightMargin: 22; verticalCenter: parent.verticalCenter }
             width: 22

@@ -14,6 +14,8 @@ GestureCard {
     HyperKeyGroup {
         family: card
         title: "Navigation & Editing"
+        isExpanded: card.screen.navigation_Editing
+        onFlipped: card.screen.navigation_Editing = !isExpanded
         hiddenAction: "forwardorbackward"
         actions: [
             { column: "switchApp", title: "Tab Switcher", subtitle: "Hold Right Hyper and press Left Hyper to switch tab" },
@@ -29,6 +31,8 @@ GestureCard {
     HyperKeyGroup {
         family: card
         title: "Media Controls"
+        isExpanded: card.screen.media_Controls
+        onFlipped: card.screen.media_Controls = !isExpanded
         hiddenAction: "previousNextTrack"
         actions: [
             { column: "volumeDownUp", title: "Volume Up / Volume Down", subtitle: "Adjust system volume level" },

@@ -5,7 +5,12 @@
 // The gestures of the device, on a card for each family.
 class NavigationView : public Screen {
     Q_OBJECT
-    PUBLISHED(bool, isExpanded, false) // the trackpad's card
+    // Which cards are open: the trackpad's first, and two within the one for the hyper keys.
+    PUBLISHED(bool, isExpanded, false)
+    PUBLISHED(bool, isExpandedcornerSwipeBar, false)
+    PUBLISHED(bool, isExpandedHyperKeyBar, false)
+    PUBLISHED(bool, navigation_Editing, false)
+    PUBLISHED(bool, media_Controls, false)
     PUBLISHED(bool, isExpandedGyroscope, false)
     Q_PROPERTY(QObject *viewModel READ viewModel CONSTANT)
 

@@ -8,22 +8,24 @@ SettingsPanels {
     art: Picture { anchors.centerIn: parent; width: 500; height: 500; name: "trackpad" }
 
     TrackpadCard {
-        view: panels
-        isExpanded: panels.screen.isExpanded
+        screen: panels.screen
+        isExpanded: screen.isExpanded
         Component.onCompleted: Qt.callLater(() => growsSlowly = true) // it may open by itself
-        onHeaderClicked: panels.screen.isExpanded = !isExpanded
+        onHeaderClicked: screen.isExpanded = !isExpanded
     }
     CornerSwipeCard {
-        view: panels
-        onHeaderClicked: isExpanded = !isExpanded
+        screen: panels.screen
+        isExpanded: screen.isExpandedcornerSwipeBar
+        onHeaderClicked: screen.isExpandedcornerSwipeBar = !isExpanded
     }
     HyperKeysCard {
-        view: panels
-        onHeaderClicked: isExpanded = !isExpanded
+        screen: panels.screen
+        isExpanded: screen.isExpandedHyperKeyBar
+        onHeaderClicked: screen.isExpandedHyperKeyBar = !isExpanded
     }
     GyroscopeCard {
-        view: panels
-        isExpanded: panels.screen.isExpandedGyroscope
-        onHeaderClicked: panels.screen.isExpandedGyroscope = !isExpanded
+        screen: panels.screen
+        isExpanded: screen.isExpandedGyroscope
+        onHeaderClicked: screen.isExpandedGyroscope = !isExpanded
     }
 }
