@@ -48,6 +48,7 @@ TestWindow::TestWindow(Services &services) {
     setSource(QUrl("qrc:/Velmora/ScreenStack.qml"));
     show();
     requestActivate();
+    waitUntil([this] { return isActive(); }); // else it has no keyboard
     settle();
 }
 

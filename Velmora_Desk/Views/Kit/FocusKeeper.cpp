@@ -62,6 +62,88 @@ void orderListsAround(QQuickItem *item) {
     }
 }
 
+// Of the controls that stand beside this one, the nearest in that direction.
+QQuickItem *neighbourOf(QQuickItem *control, QPointF direction) {
+    QQuickItem *nearest = nullptr;
+    qreal shortest = qInf();
+    for (QQuickItem *item : control->parentItem()->childItems()) {
+        const QPointF way =
+            item->mapRectToItem(control, item->boundingRect()).center() - control->boundingRect().center();
+        const qreal ahead = QPointF::dotProduct(way, direction);
+        const qreal length = ahead + 2 * (way - ahead * direction).manhattanLength();
+        if (ahead >= 1 && length < shortest && controlOf(item) == item) {
+            nearest = item;
+            shortest = length;
+        }
+    }
+    return nearest;
+}
+
+// How far down the key leads in what is shown a page at a time; beyond its ends for Home and End.
+std::optional<qreal> leapOf(int key, qreal page) {
+    switch (key) {
+    case Qt::Key_Home:
+        return -qInf();
+    case Qt::Key_End:
+        return qInf();
+    case Qt::Key_PageUp:
+        return -page;
+    case Qt::Key_PageDown:
+        return page;
+    }
+    return {};
+}
+
+// A list that makes its items as they are scrolled in knows them only by their numbers.
+void leapInList(QQuickItem *list, qreal leap) {
+    const auto *current = list->property("currentItem").value<QQuickItem *>();
+    const qreal cellWidth = list->property("cellWidth").toReal();
+    const int inRow = cellWidth > 0 ? int(list->width() / cellWidth) : 1;
+    const qreal rows = current ? std::trunc(leap / current->height()) : leap;
+    list->setProperty("currentIndex", int(std::clamp<qreal>(list->property("currentIndex").toInt() + rows * inRow, 0,
+                                                            list->property("count").toInt() - 1)));
+}
+
+// Gives the keyboard to the control in `content` that is nearest to where the leap ends.
+void leapAmongControls(QQuickItem *content, QQuickItem *focused, qreal leap) {
+    const auto placeOf = [&](QQuickItem *control) { return control->mapToItem(content, QPointF()).y(); };
+    const qreal wanted = std::clamp(placeOf(focused) + leap, 0., content->height());
+    QList<QQuickItem *> controls = controlsIn(content);
+    if (leap > 0)
+        std::ranges::reverse(controls);
+    const auto nearest = std::ranges::min_element(
+        controls, {}, [&](QQuickItem *control) { return std::abs(placeOf(control) - wanted); });
+    if (nearest != controls.end())
+        (*nearest)->forceActiveFocus(Qt::TabFocusReason);
+}
+
+void leapInView(QQuickItem *view, QQuickItem *focused, qreal leap) {
+    const qreal end = view->property("contentHeight").toReal() - view->height();
+    view->setProperty("contentY", std::clamp(view->property("contentY").toReal() + leap, 0., end));
+    if (view->isAncestorOf(focused))
+        leapAmongControls(view->property("contentItem").value<QQuickItem *>(), focused, leap);
+}
+
+bool canScroll(const QQuickItem *item) {
+    return item->inherits("QQuickFlickable") && item->property("contentHeight").toReal() > item->height();
+}
+
+// What the keyboard is in, or else the first that is seen.
+QQuickItem *scrollAreaAround(QQuickItem *focused) {
+    for (QQuickItem *item = focused; item; item = item->parentItem()) {
+        if (canScroll(item))
+            return item;
+    }
+    QList<QQuickItem *> items = {focused};
+    for (qsizetype next = 0; next < items.size(); ++next) {
+        if (items[next]->isVisible() && canScroll(items[next]))
+            return items[next];
+        if (items[next]->isVisible())
+            items += items[next]->childItems();
+    }
+    return nullptr;
+}
+
 } // namespace
 
 void FocusKeeper::itemChange(ItemChange change, const ItemChangeData &data) {
@@ -87,6 +169,30 @@ bool FocusKeeper::eventFilter(QObject *, QEvent *event) {
     }
     const bool isTyping = focused->flags() & ItemAcceptsInputMethod;
     return key.isAutoRepeat() && !isTyping && std::ranges::count(actingKeys, key.key()) > 0;
+}
+
+bool FocusKeeper::leadOn(int key) {
+    static const QHash<int, QPointF> directions = {
+        {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
+    QQuickItem *focused = window()->activeFocusItem();
+    QQuickItem *control = focused ? controlOf(focused) : nullptr;
+    if (directions.contains(key)) {
+        QQuickItem *next = control ? neighbourOf(control, directions[key]) : nullptr;
+        if (next)
+            next->forceActiveFocus(Qt::TabFocusReason);
+        return next;
+    }
+    QQuickItem *view = focused ? scrollAreaAround(focused) : nullptr;
+    const std::optional<qreal> leap = leapOf(key, view ? view->height() : parentItem()->height());
+    if (!leap || (!view && !control))
+        return false;
+    if (!view)
+        leapAmongControls(control->parentItem(), control, *leap);
+    else if (view->inherits("QQuickItemView") && view->property("keyNavigationEnabled").toBool())
+        leapInList(view, *leap);
+    else
+        leapInView(view, focused, *leap);
+    return true;
 }
 
 void FocusKeeper::keepFocus() {

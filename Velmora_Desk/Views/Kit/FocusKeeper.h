@@ -10,6 +10,11 @@ class FocusKeeper : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
 
+public:
+    // A key that no control has used: the arrows, Home, End, Page Up and Page Down lead through lists and scroll areas.
+    // False when it leads nowhere.
+    Q_INVOKABLE bool leadOn(int key);
+
 protected:
     void itemChange(ItemChange change, const ItemChangeData &data) override;
     bool eventFilter(QObject *, QEvent *event) override;

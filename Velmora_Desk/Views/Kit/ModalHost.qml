@@ -8,16 +8,22 @@ FocusScope {
     default property alias content: screens.data
 
     focus: true
+    Keys.onPressed: event => event.accepted = !(event.modifiers & ~Qt.KeypadModifier) && keeper.leadOn(event.key)
     Component.onCompleted: {
         Modals.overlay = overlay
         Modals.screens = screens
     }
 
-    FocusKeeper {}
+    FocusKeeper { id: keeper }
     Binding {
         target: Metrics
         property: "isFourteenInchDisplay"
         value: host.height > 0 && host.height < 800
+    }
+    Binding {
+        target: Metrics
+        property: "line"
+        value: Math.max(1, host.height / host.Window.height) || 1
     }
 
     Rectangle { anchors.fill: parent; color: "black"; visible: Modals.isBlurEffer }

@@ -139,6 +139,31 @@ TEST_F(KitTest, TabGoesThroughAListInTheOrderThatIsSeen) {
     EXPECT_EQ(window.focused(), "b");
 }
 
+TEST_F(KitTest, KeysLeadThroughListsAndSlidersAsOnEveryDesktop) {
+    show(R"(
+        ColoredScrollView {
+            width: 100; height: 300
+            contentHeight: column.height
+            Column { id: column; Repeater { model: 10; Box { text: "box " + index } } }
+        }
+        CustomSlider { x: 200; text: "slider"; to: 100; value: 50; onWanted: place => root.note(place) })");
+    window.click("box 0");
+    for (const auto &[key, name] : {std::pair{Qt::Key_End, "box 9"},
+                                    {Qt::Key_PageUp, "box 6"},
+                                    {Qt::Key_Up, "box 5"},
+                                    {Qt::Key_Home, "box 0"},
+                                    {Qt::Key_PageDown, "box 3"},
+                                    {Qt::Key_Down, "box 4"}}) {
+        window.press(key);
+        EXPECT_EQ(window.focused(), name);
+    }
+    takeNotes();
+    window.find("slider")->forceActiveFocus();
+    for (const Qt::Key key : {Qt::Key_Home, Qt::Key_End, Qt::Key_PageDown, Qt::Key_PageUp, Qt::Key_Left, Qt::Key_Up})
+        window.press(key);
+    EXPECT_EQ(takeNotes(), "0 100 30 70 45 55");
+}
+
 TEST_F(KitTest, EveryQuickClickCountsAndAHeldKeyOnce) {
     show(R"(Box { text: "box" } TextBox { y: 100; placeholderText: "field" })");
     QTest::mouseDClick(&window, Qt::LeftButton, {}, window.centreOf("box").toPoint());
