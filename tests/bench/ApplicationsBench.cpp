@@ -19,7 +19,7 @@ void addAmongApplications(benchmark::State &state) {
 
     for ([[maybe_unused]] auto _ : state) {
         state.counters["screen"] = program.longestPauseDuring([&] {
-            program.click(Control("Applications").nth(0));
+            program.click(ListItem("Applications"));
             program.hover("Add application");
         });
         state.counters["dialog"] = program.longestPauseDuring([&] {

@@ -23,7 +23,7 @@ static void personalizeScreen(benchmark::State &state) {
     for (int number = 0; number < 500; ++number)
         program.installApplication(QString("Tool %1").arg(number), "true");
     program.startAtHome(device);
-    program.click("Personalize");
+    program.click(ListItem("Personalize"));
 
     const auto measure = [&](const char *name, const std::function<void()> &work) {
         state.counters[name] = program.longestPauseDuring(work);
@@ -47,7 +47,7 @@ static void personalizeScreen(benchmark::State &state) {
             program.press("Return");
             waitFor(testing::AssertionResult(program.says("Wallpaper send: ✅")));
         });
-        program.scroll("Prism", 30);
+        program.scroll(ListItem("Prism"), 30);
         waitFor(program.sees("Photograph"));
         state.counters["megabytesKept"] = double(program.memory() - before) / 1e6;
 

@@ -33,9 +33,9 @@ static void listOf200RapidTasks(benchmark::State &state) {
     storeTasks(program);
 
     for ([[maybe_unused]] auto _ : state) {
-        program.hover(Control("Rapid Tasks").nth(0));
+        program.hover(ListItem("Rapid Tasks"));
         state.counters["open"] = program.longestPauseDuring([&] {
-            program.click(Control("Rapid Tasks").nth(0));
+            program.click(ListItem("Rapid Tasks"));
             device.expect("Task 199");
         });
         program.click("Search");

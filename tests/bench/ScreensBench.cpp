@@ -6,8 +6,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const QList<const char *> mainRows = {"Personalize", "Applications", "Nav Swipe", "Rapid Tasks", "Inputs", "Home"};
-const QList<const char *> settingsRows = {"Accessibility", "Connectivity", "About product", "Reset", "Sound & Haptics"};
+const QList<Control> mainRows = {ListItem("Personalize"), ListItem("Applications"), ListItem("Nav Swipe"),
+                                 ListItem("Rapid Tasks"), ListItem("Inputs"),       ListItem("Home")};
+const QList<Control> settingsRows = {ListItem("Accessibility"), ListItem("Connectivity"), ListItem("About product"),
+                                     ListItem("Reset"), ListItem("Sound & Haptics")};
 
 // For each screen: the milliseconds for which its making holds the main thread (limit 150), and then, left alone, its
 // percent of a core (limit 1, unless something moves on it for good).
@@ -20,8 +22,10 @@ void showEachScreen(benchmark::State &state) {
     program.startAtHome(device);
 
     for ([[maybe_unused]] auto _ : state) {
-        for (const std::string row : mainRows + QList{"Settings"} + settingsRows + QList{"User Profile"}) {
-            const QPoint place = program.areaOf(Control(row.c_str()).nth(0)).center();
+        for (const Control &control :
+             mainRows + QList<Control>{"Settings"} + settingsRows + QList<Control>{"User Profile"}) {
+            const std::string row = control.name.toStdString();
+            const QPoint place = program.areaOf(control).center();
             state.counters[row + " ms"] = program.longestPauseDuring([&] {
                 program.clickAt(place);
                 std::this_thread::sleep_for(2s);
@@ -43,8 +47,8 @@ void changeScreens(benchmark::State &state) {
     Program program;
     program.startAtHome(device);
     QList<QPoint> icons;
-    for (const char *row : mainRows)
-        icons += program.areaOf(Control(row).nth(0)).topLeft() + QPoint(40, 30);
+    for (const Control &row : mainRows)
+        icons += program.areaOf(row).topLeft() + QPoint(40, 30);
 
     for ([[maybe_unused]] auto _ : state) {
         for (int change = 1; change <= 200; ++change) {

@@ -14,7 +14,7 @@ static void dragSensitivity(benchmark::State &state) {
     Program program;
     program.startAtHome(device);
     program.click("Game");
-    const Control slider("Sensitivity");
+    const Slider slider("Sensitivity");
     program.hover(slider);
 
     for (auto _ : state)

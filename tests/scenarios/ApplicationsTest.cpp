@@ -16,7 +16,7 @@ class ApplicationsScenario : public testing::Test {
 protected:
     void openApplications() {
         program.startAtHome(device);
-        program.click(Control("Applications").nth(0));
+        program.click(ListItem("Applications"));
     }
 
     void recordMacro(const QString &name, const QString &keys) {
@@ -58,8 +58,8 @@ TEST_F(ApplicationsScenario, MacrosOfAnInstalledEditorAreRecordedAndRunByTheDevi
     EXPECT_EQ(QImage::fromData(device.memory().pictures.value(0).bytes, "PNG").size(), QSize(128, 128));
     program.click("Close");
 
-    program.click("Note Writer");
-    program.click("Enable Control / Shortcut");
+    program.click(ListItem("Note Writer"));
+    program.click(Switch("Enable Control / Shortcut"));
     EXPECT_TRUE(isTold(R"("appName":"Note Writer","isEnabled":true)"));
     program.click("Expand Macros");
     recordMacro("LETTER", "shift+k");
@@ -87,12 +87,12 @@ TEST_F(ApplicationsScenario, ShortcutsPinAndDeletionStandAfterARestart) {
         program.drag(tool, Control("Shortcuts").at(0.5, 0.5)); // the second place
     };
     openApplications();
-    program.click("Microsoft Word");
+    program.click(ListItem("Microsoft Word"));
     program.click("Delete application");
     program.click("DELETE");
 
-    program.click("Safari");
-    program.click("Pin To App Drawer Widget");
+    program.click(ListItem("Safari"));
+    program.click(Switch("Pin To App Drawer Widget"));
     program.click("Expand Tools/ Actions");
     for (const char *tool : {"Zoom In", "Zoom Out", "New Window", "Next Tab"})
         dragIn(tool);
@@ -105,8 +105,8 @@ TEST_F(ApplicationsScenario, ShortcutsPinAndDeletionStandAfterARestart) {
 
     ASSERT_TRUE(program.quit());
     openApplications();
-    program.click("Safari");
-    EXPECT_TRUE(program.sees(Control("Pin To App Drawer Widget").checked()));
-    EXPECT_TRUE(program.seesNo("Microsoft Word"));
+    program.click(ListItem("Safari"));
+    EXPECT_TRUE(program.sees(Switch("Pin To App Drawer Widget").checked()));
+    EXPECT_TRUE(program.seesNo(ListItem("Microsoft Word")));
     EXPECT_TRUE(isBefore("Next Tab", "Close Tab") && isBefore("Close Tab", "New Tab"));
 }

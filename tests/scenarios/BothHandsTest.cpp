@@ -22,25 +22,26 @@ int setting(const char *variable, int otherwise) {
 }
 
 // A switch that moves no other one, on its screen here and in its message to and from the device.
-struct Switch {
-    const char *screen, *card, *name, *dataType, *list, *group, *field; // `group` has a slash for each level
+struct Setting {
+    Control screen;
+    const char *card, *name, *dataType, *list, *group, *field; // `group` has a slash for each level
 
     QString fact(qint64 userId) const {
         return QString("%1/%2/%3/%4%5=").arg(dataType, list).arg(userId).arg(group, field);
     }
 };
-const QList<Switch> switches = {
+const QList<Setting> switches = {
     {"Settings", nullptr, "Keyboard Typing", "DeviceSettingsData", "deviceSettingsData",
      "hapticSettings/hapticDetails/", "keyboardTypeing"},
     {"Settings", nullptr, "Gyroscope Trigger", "DeviceSettingsData", "deviceSettingsData",
      "hapticSettings/hapticDetails/", "gyroscopeTrigger"},
-    {"Nav Swipe", "Track Pad Gestures", "2 Finger double tap", "TrackpadData", "trackpadData", "twoFingerGesture/",
-     "twoFingerDoubleTap"},
-    {"Nav Swipe", "Track Pad Gestures", "2 Finger triple tap", "TrackpadData", "trackpadData", "twoFingerGesture/",
-     "twoFingerTripleTap"},
-    {"Nav Swipe", "Corner Swipes", "Application Drawer", "CornerSwipeData", "cornerSwipeData", "topRightCornerSwipe/",
-     "applicationDrawer"},
-    {"Accessibility", nullptr, "Unintentional Touch Blocker", "UnintentionalTouchBlockerData",
+    {ListItem("Nav Swipe"), "Track Pad Gestures", "2 Finger double tap", "TrackpadData", "trackpadData",
+     "twoFingerGesture/", "twoFingerDoubleTap"},
+    {ListItem("Nav Swipe"), "Track Pad Gestures", "2 Finger triple tap", "TrackpadData", "trackpadData",
+     "twoFingerGesture/", "twoFingerTripleTap"},
+    {ListItem("Nav Swipe"), "Corner Swipes", "Application Drawer", "CornerSwipeData", "cornerSwipeData",
+     "topRightCornerSwipe/", "applicationDrawer"},
+    {ListItem("Accessibility"), nullptr, "Unintentional Touch Blocker", "UnintentionalTouchBlockerData",
      "unintentionalTouchBlockerData", "", "isEnabled"},
 };
 
@@ -129,14 +130,14 @@ protected:
         touched += nameOf(chosen);
         return chosen;
     }
-    std::optional<Switch> anySwitch() {
-        return anyUntouched<Switch>(switches, [this](const Switch &each) { return each.fact(currentUser()); });
+    std::optional<Setting> anySwitch() {
+        return anyUntouched<Setting>(switches, [this](const Setting &each) { return each.fact(currentUser()); });
     }
     std::optional<QString> anyOf(const QStringList &names) {
         return anyUntouched<QString>(names, [](const QString &name) { return name; });
     }
 
-    bool isOn(const Switch &each) const {
+    bool isOn(const Setting &each) const {
         return deviceFacts(each.dataType).contains(each.fact(currentUser()) + "true");
     }
     // From now on, and until somebody changes it again.
@@ -160,9 +161,9 @@ protected:
         const bool wasOn = isOn(*chosen);
         story += "person:";
         open(chosen->screen);
-        if (chosen->card && reader.find(chosen->name).isEmpty())
+        if (chosen->card && reader.find(Switch(chosen->name)).isEmpty())
             program.click(chosen->card);
-        program.click(Control(chosen->name).checked(wasOn));
+        program.click(Switch(chosen->name).checked(wasOn));
         expect(chosen->dataType, chosen->fact(currentUser()), wasOn ? "false" : "true");
     }
     void deviceSwitches() {
@@ -197,7 +198,7 @@ protected:
         if (!chosen)
             return;
         story += "person:";
-        open(Control("Rapid Tasks").nth(0));
+        open(ListItem("Rapid Tasks"));
         program.hover(Control("Options of " + *chosen));
         if (all.size() > 4) {
             program.click(Control("Delete " + *chosen));
@@ -257,7 +258,7 @@ protected:
             return;
         story += "person:";
         const bool wasPlaced = isPlaced(*title);
-        open("Personalize");
+        open(ListItem("Personalize"));
         if (wasPlaced) {
             program.hover(Control(*title + " on grid"));
             program.click(Control("Delete " + *title));
@@ -306,9 +307,9 @@ protected:
         story += "person:";
         const QString thing = applicationFact(*name);
         const bool wasOn = deviceFacts("AppShortcutEnableData").contains(thing + "true");
-        open(Control("Applications").nth(0));
-        program.click(*name);
-        program.click(Control("Enable Control / Shortcut").checked(wasOn));
+        open(ListItem("Applications"));
+        program.click(ListItem(*name));
+        program.click(Switch("Enable Control / Shortcut").checked(wasOn));
         expect("AppShortcutEnableData", thing, wasOn ? "false" : "true");
     }
     void deviceSwitchesApplication() {
@@ -419,8 +420,8 @@ protected:
             if (std::ranges::any_of(facts, [&](const QString &each) { return each.endsWith(fact); }) == isGone)
                 all += "lost: " + thing + wish.value;
         }
-        for (const Switch &each : switches)
-            if (reader.find(Control(each.name).checked(!isOn(each))).size() == 1)
+        for (const Setting &each : switches)
+            if (reader.find(Switch(each.name).checked(!isOn(each))).size() == 1)
                 all += QString("shown wrongly: ") + each.name;
         return all;
     }

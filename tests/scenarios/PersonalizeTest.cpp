@@ -20,7 +20,7 @@ class PersonalizeScenarios : public testing::Test {
 protected:
     void open(AnsweringDevice &device) {
         program.startAtHome(device);
-        program.click("Personalize");
+        program.click(ListItem("Personalize"));
     }
 
     void deleteWidget(const QString &title) {
@@ -79,8 +79,8 @@ TEST_F(PersonalizeScenarios, AHomeScreenIsArrangedByHandAndIsTheSameAfterARestar
     open(device);
     program.click("Wallpaper");
     EXPECT_EQ(program.areaOf("Mail on grid"), mail);
-    program.scroll("Prism", 30);
-    EXPECT_TRUE(program.sees(Control("Green hill").checked()));
+    program.scroll(ListItem("Prism"), 30);
+    EXPECT_TRUE(program.sees(ListItem("Green hill").checked()));
     deleteWidget("Mail");
     EXPECT_TRUE(holds(device, "Gmail1x1Widget", false));
     EXPECT_TRUE(holds(device, R"("bgImage":"Green_hill")"));

@@ -66,7 +66,7 @@ protected:
         QList<ScreenReader::Element> controls;
         EXPECT_TRUE(eventually([&] {
             controls = reader.find(Control::containing(""));
-            controls.removeIf([](const auto &control) { return control.isPlainText || control.area.isEmpty(); });
+            controls.removeIf([](const auto &control) { return control.role == Role::Text || control.area.isEmpty(); });
             return !controls.isEmpty();
         })) << "Nothing in the window can be used.";
         if (controls.isEmpty())

@@ -14,7 +14,7 @@ protected:
         note.close();
         program.installApplication("Mousepad", "mousepad --disable-server " + note.fileName());
         program.startAtHome(device);
-        program.click(Control("Rapid Tasks").nth(0));
+        program.click(ListItem("Rapid Tasks"));
     }
 
     void addText(const QString &text) {
@@ -46,7 +46,7 @@ protected:
 TEST_F(RapidTasksTest, ATaskIsBuiltRunEditedCopiedPlacedAndDeleted) {
     program.click("Create rapid task");
     program.type("Name", "Sign");
-    program.click("Documentation");
+    program.click(ListItem("Documentation"));
     addText("hunter2");
     program.doubleClick("Increase delay");
     program.click("Add delay");
@@ -93,7 +93,7 @@ TEST_F(RapidTasksTest, ATaskIsBuiltRunEditedCopiedPlacedAndDeleted) {
     program.click("Go To Rapid");
     program.hover("Calendar on grid");
     program.click("Delete Calendar");
-    program.click("Documentation");
+    program.click(ListItem("Documentation"));
     program.click("Add Sign");
     EXPECT_TRUE(eventually([&] { return homeScreen().contains("rapidWidget"); }));
 

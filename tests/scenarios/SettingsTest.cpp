@@ -21,20 +21,20 @@ protected:
 
 TEST_F(SettingsTest, SwitchesReachTheDeviceAndOutlastARestart) {
     const struct {
-        const char *way;
+        Control way;
         const char *name;
         bool isOn;
         const char *message;
     } switches[] = {
-        {"Nav Swipe", "User Preferred keys", true, R"("smartContext":true)"},
-        {"Inputs", "Speech to Text", false, R"("speechToText":false)"},
+        {ListItem("Nav Swipe"), "User Preferred keys", true, R"("smartContext":true)"},
+        {ListItem("Inputs"), "Speech to Text", false, R"("speechToText":false)"},
         {"Settings", "Keyboard Typing", false, R"("keyboardTypeing":false)"},
-        {"Accessibility", "Tritanopia", true, R"("tritanopia":true)"},
+        {ListItem("Accessibility"), "Tritanopia", true, R"("tritanopia":true)"},
     };
     program.startAtHome(device);
     for (const auto &each : switches) {
         program.click(each.way);
-        program.click(Control(each.name).checked(!each.isOn));
+        program.click(Switch(each.name).checked(!each.isOn));
         EXPECT_TRUE(deviceHears(each.message)) << each.name;
     }
     ASSERT_TRUE(program.quit());
@@ -42,7 +42,7 @@ TEST_F(SettingsTest, SwitchesReachTheDeviceAndOutlastARestart) {
     program.startAtHome(device);
     for (const auto &each : switches) {
         program.click(each.way);
-        EXPECT_TRUE(program.sees(Control(each.name).checked(each.isOn)));
+        EXPECT_TRUE(program.sees(Switch(each.name).checked(each.isOn)));
     }
     EXPECT_TRUE(program.quit());
 }
@@ -57,9 +57,9 @@ TEST_F(SettingsTest, ProfilesAreMadeSwitchedRenamedAndDeleted) {
     program.click("User Profile");
     program.click("New");
     enterName("Bob");
-    EXPECT_TRUE(program.sees(Control("Bob").checked()));
+    EXPECT_TRUE(program.sees(ListItem("Bob").checked()));
 
-    program.click("Alice");
+    program.click(ListItem("Alice"));
     EXPECT_TRUE(program.sees("Home Screen"));
     program.click("User Profile");
     program.click("Edit Bob");
@@ -81,7 +81,8 @@ TEST_F(SettingsTest, ProfilesAreMadeSwitchedRenamedAndDeleted) {
 
 TEST_F(SettingsTest, AFactoryResetMakesBothAsNew) {
     program.startAtHome(device);
-    for (const char *step : {"Settings", "Reset", "CONTINUE", "RESET ALL"})
+    for (const Control &step :
+         {Control("Settings"), Control(ListItem("Reset")), Control("CONTINUE"), Control("RESET ALL")})
         program.click(step);
     EXPECT_TRUE(deviceHears(R"({"method":"create","dataType":"DeviceResetData","deviceResetData":true})"));
     program.type("Your Name", "Bob");
@@ -100,7 +101,8 @@ TEST_F(SettingsTest, TheNextDictationUsesAModelThatWasDownloaded) {
     program.setSettings({{"voiceModelManifestAddress", server.address("/models")}});
     program.installSpeech();
     program.startAtHome(device);
-    for (const char *step : {"Inputs", "Mic", "Select Accuracy", "Standard", "Download"})
+    for (const Control &step : {Control(ListItem("Inputs")), Control("Mic"), Control("Select Accuracy"),
+                                Control(ListItem("Standard")), Control("Download")})
         program.click(step);
     EXPECT_TRUE(program.sees("Select Accuracy")) << "the dialog has closed";
 

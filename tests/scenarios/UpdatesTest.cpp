@@ -82,7 +82,7 @@ TEST_F(UpdatesTest, ThePackageIsOfferedAgainUntilItHasArrivedWhole) {
     EXPECT_TRUE(device.takeWritten().contains(package));
     EXPECT_TRUE(program.seesNo("UPDATE"));
     program.click("Settings");
-    program.click("About product");
+    program.click(ListItem("About product"));
     EXPECT_TRUE(program.sees("V 9.0"));
     program.click("Check for Update");
     EXPECT_TRUE(program.sees("You are already on the latest version."));

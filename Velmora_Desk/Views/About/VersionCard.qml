@@ -49,7 +49,6 @@ Rectangle {
             anchors.centerIn: parent
             text: button.text
             color: Qt.tint("black", Qt.alpha("white", button.heat))
-            Accessible.ignored: true
         }
     }
 }

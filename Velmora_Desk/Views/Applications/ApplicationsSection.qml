@@ -29,7 +29,7 @@ Rectangle {
             onClicked: card.screen.toggleExpanded()
 
             Picture { x: 8; y: 8; width: 32; height: 32; name: "applicationIcon" }
-            Label { x: 56; height: 48; verticalAlignment: Text.AlignVCenter; text: "Applications"; size: 24; Accessible.ignored: true }
+            Label { x: 56; height: 48; verticalAlignment: Text.AlignVCenter; text: "Applications"; size: 24 }
         }
         Grid {
             anchors.horizontalCenter: parent.horizontalCenter

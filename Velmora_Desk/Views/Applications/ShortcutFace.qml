@@ -18,6 +18,5 @@ Rectangle {
         wrapMode: Text.Wrap
         maximumLineCount: 2
         elide: Text.ElideRight
-        Accessible.ignored: true
     }
 }

@@ -2,19 +2,15 @@ import QtQuick
 import Qt5Compat.GraphicalEffects
 
 // One of the user's applications; dimmed when this computer doesn't have it.
-Pressable {
+Choice {
     id: tile
 
     required property var entry
-    property bool isSelected
 
     width: 63
     height: 63
     radius: 14
     text: entry.name
-    Accessible.role: Accessible.RadioButton
-    Accessible.checkable: true
-    isChecked: isSelected
 
     Item {
         anchors.fill: parent

@@ -8,6 +8,7 @@ Pressable {
     property alias hint: hint.text
 
     radius: 26
+    Accessible.description: hint.text
 
     background: Rectangle {
         radius: 26

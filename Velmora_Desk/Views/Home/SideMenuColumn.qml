@@ -8,18 +8,18 @@ Panel {
     required property var menu
     readonly property real unit: Math.round(height * 0.024)
 
-    component MenuRow: Pressable {
+    component MenuRow: Choice {
         id: row
 
         width: parent.width
         height: 30 + 2 * column.unit
         leftPadding: 12 + column.unit
-        isChecked: text === column.menu.selectedMenuItem
+        isSelected: text === column.menu.selectedMenuItem
         onClicked: column.menu.chooseRow(text)
 
         background: Rectangle {
             radius: 10
-            color: row.isChecked ? Colors.accentOrange : row.hovered ? Colors.menuHighlightOrange : "transparent"
+            color: row.isSelected ? Colors.accentOrange : row.hovered ? Colors.menuHighlightOrange : "transparent"
         }
     }
 

@@ -15,6 +15,6 @@ Pressable {
         border { color: "white"; width: button.hovered ? 1.5 : 0 }
     }
     contentItem: Item {
-        Label { anchors.centerIn: parent; text: button.text; size: button.size; Accessible.ignored: true }
+        Label { anchors.centerIn: parent; text: button.text; size: button.size }
     }
 }

@@ -1,41 +1,45 @@
 import QtQuick
+import QtQuick.Templates as T
 
-// A continuous slider: the knob's centre is wanted where the pointer presses. It moves only when `value` does. `text` is
-// not shown; it is what a screen reader says.
-Pressable {
+// A continuous slider: the knob's centre is wanted where the pointer presses. It moves only when `value` does.
+T.Slider {
     id: slider
 
-    property real from: 0
-    property real to: 1
-    property real value: 0
-    property real stepSize: (to - from) / 20 // of an arrow key
+    property string text // not shown; it is what a screen reader says
     property real knob: 24
     readonly property real travel: width - knob
     readonly property real knobX: to > from ? travel * Math.min(Math.max((value - from) / (to - from), 0), 1) : 0
     readonly property alias isHeld: pointer.pressed
+    readonly property var places: ({ // where a key leads
+        [Qt.Key_Left]: value - stepSize, [Qt.Key_Down]: value - stepSize, [Qt.Key_PageDown]: value - pageSize, [Qt.Key_Home]: from,
+        [Qt.Key_Right]: value + stepSize, [Qt.Key_Up]: value + stepSize, [Qt.Key_PageUp]: value + pageSize, [Qt.Key_End]: to,
+    })
+    readonly property real pageSize: Math.max(stepSize, (to - from) / 5)
 
     // At every move.
-    signal moved(real wanted)
+    signal wanted(real place)
     // After the last one.
-    signal dropped(real wanted)
+    signal dropped(real place)
 
     function valueAt(x) { return from + (to - from) * Math.min(Math.max((x - knob / 2) / travel, 0), 1) }
-    function step(by) {
-        const wanted = Math.min(Math.max(value + by, from), to)
-        moved(wanted)
-        dropped(wanted)
+    function moveTo(place) {
+        const within = Math.min(Math.max(place, from), to)
+        wanted(within)
+        dropped(within)
     }
 
     implicitWidth: 224
     implicitHeight: 40
-    ringed: indicator
-    ringGap: 5
+    stepSize: (to - from) / 20
     enabled: travel > 0 && to > from // else there is nothing to choose
-    Accessible.role: Accessible.Slider
-    Accessible.onIncreaseAction: step(stepSize)
-    Accessible.onDecreaseAction: step(-stepSize)
-    Keys.onRightPressed: step(stepSize)
-    Keys.onLeftPressed: step(-stepSize)
+    Accessible.name: text
+    Accessible.onIncreaseAction: moveTo(value + stepSize)
+    Accessible.onDecreaseAction: moveTo(value - stepSize)
+    Keys.onPressed: event => {
+        event.accepted = event.key in places
+        if (event.accepted)
+            moveTo(places[event.key])
+    }
 
     background: Item {
         Rectangle {
@@ -49,7 +53,7 @@ Pressable {
             Rectangle { width: slider.knobX + slider.knob / 2; height: parent.height; radius: 4; color: Colors.accentOrange }
         }
     }
-    indicator: Rectangle {
+    handle: Rectangle {
         x: slider.knobX
         y: (slider.height - height) / 2
         width: slider.knob
@@ -57,13 +61,14 @@ Pressable {
         radius: slider.knob / 2
         color: "white"
     }
+    KeyboardRing { control: slider; ringed: slider.handle; gap: 5; radius: 10 + gap }
 
     MouseArea {
         id: pointer
         anchors.fill: parent
         preventStealing: true
-        onPressed: mouse => slider.moved(slider.valueAt(mouse.x))
-        onPositionChanged: mouse => slider.moved(slider.valueAt(mouse.x))
+        onPressed: mouse => slider.wanted(slider.valueAt(mouse.x))
+        onPositionChanged: mouse => slider.wanted(slider.valueAt(mouse.x))
         onReleased: mouse => slider.dropped(slider.valueAt(mouse.x))
     }
 }

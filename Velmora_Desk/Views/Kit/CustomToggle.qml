@@ -15,8 +15,7 @@ Pressable {
     implicitHeight: 24
     radius: Math.min(18, height / 2)
     ringGap: 5
-    Accessible.role: Accessible.CheckBox
-    Accessible.checkable: true
+    checkable: true
     isChecked: isOn
     Accessible.onToggleAction: clicked()
     onClicked: switched(!isOn)

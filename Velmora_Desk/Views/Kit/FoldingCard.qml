@@ -30,9 +30,8 @@ Rectangle {
         height: 35 + 2 * Metrics.padding
         radius: section.radius
         text: section.title
-        Accessible.checkable: true
-        isChecked: section.isExpanded
         Accessible.name: section.headerName
+        Accessible.description: section.isExpanded ? "Open" : "Folded"
         onClicked: section.toggled()
 
         Picture {
@@ -42,7 +41,7 @@ Rectangle {
             height: width
             name: section.iconName
         }
-        Label { x: 71; anchors.verticalCenter: parent.verticalCenter; text: section.title; size: section.titleSize; Accessible.ignored: true }
+        Label { x: 71; anchors.verticalCenter: parent.verticalCenter; text: section.title; size: section.titleSize }
         Picture {
             anchors { right: parent.right; rightMargin: 24; verticalCenter: parent.verticalCenter }
             width: 35

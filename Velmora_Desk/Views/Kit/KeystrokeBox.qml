@@ -13,7 +13,7 @@ Pressable {
     implicitHeight: 50
     radius: 12
     text: "ENTER KEYSTROKES"
-    Accessible.description: keys
+    Accessible.description: keys + (ending.visible ? ". " + ending.text : "")
     onClicked: model.startKeyCapture()
 
     KeyPressView { model: box.model }
@@ -34,7 +34,6 @@ Pressable {
                 width: Math.min(implicitWidth, box.width - 70)
                 text: box.keys || (box.isRecording ? "" : box.text)
                 elide: Text.ElideRight
-                Accessible.ignored: !box.keys
             }
             Rectangle {
                 id: caret
@@ -47,6 +46,7 @@ Pressable {
             }
         }
         Label {
+            id: ending
             anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 3 }
             visible: box.isRecording && box.keys
             text: "Press the last key again to finish"

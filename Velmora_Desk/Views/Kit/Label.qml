@@ -11,4 +11,12 @@ T.Label {
     renderTypeQuality: size >= 40 ? Text.VeryHighRenderTypeQuality : Text.DefaultRenderTypeQuality
     color: Colors.primaryText
     textFormat: Text.PlainText
+
+    // A screen reader says a button by its name, and not its texts again.
+    Accessible.ignored: {
+        let around = parent
+        while (around && !(around instanceof T.AbstractButton))
+            around = around.parent
+        return !!around
+    }
 }

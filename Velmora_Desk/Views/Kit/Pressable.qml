@@ -6,28 +6,17 @@ T.Button {
     id: button
 
     property real radius: 10 // of the ring that shows where the keyboard is
-    property color ringColor: "white"
-    property real ringGap: 0 // on what is white itself, the ring is seen only at a distance
-    property Item ringed: button // or one of its parts
-    property bool isChecked: false // to a screen reader
+    property alias ringColor: ring.tint
+    property alias ringGap: ring.gap
+    property bool isChecked: false // if it is `checkable`; a click doesn't change it
 
     hoverEnabled: true
+    checked: isChecked
+    onCheckedChanged: if (checked !== isChecked) checked = Qt.binding(() => isChecked)
     Accessible.name: text
     Accessible.readOnly: !enabled // the nearest to "disabled" that Qt 6.4 tells a screen reader
-    Accessible.checked: isChecked
-    // Qt writes the button's own `checked` over it when the button is made, and when a screen reader starts.
-    Accessible.onCheckedChanged: if (Accessible.checked !== isChecked) Accessible.checked = Qt.binding(() => isChecked)
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
-    onVisualFocusChanged: if (visualFocus) Scrolling.reveal(ring)
 
-    Rectangle {
-        id: ring
-        anchors { fill: button.ringed; margins: -button.ringGap }
-        z: 1
-        visible: button.visualFocus
-        radius: button.radius + button.ringGap
-        color: "transparent"
-        border { color: button.ringColor; width: 2 }
-    }
+    KeyboardRing { id: ring; control: button; radius: button.radius + gap }
 }

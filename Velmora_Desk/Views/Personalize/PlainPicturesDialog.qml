@@ -62,7 +62,7 @@ FocusScope {
             width: ListView.view.width - 12
             height: 38
             text: fileName
-            Accessible.checkable: !fileIsDir
+            checkable: !fileIsDir
             isChecked: dialog.chosen.includes(address)
             onVisualFocusChanged: if (visualFocus) ListView.view.currentIndex = index // from where the arrow keys go on
             onClicked: {

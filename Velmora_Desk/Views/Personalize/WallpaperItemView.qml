@@ -1,7 +1,7 @@
 import QtQuick
 
 // A wallpaper to choose, and, if it is the user's own, to delete.
-Pressable {
+Choice {
     id: item
 
     required property var entry
@@ -14,12 +14,8 @@ Pressable {
     height: side + 46
     radius: 20
     text: entry.label
-    isChecked: entry.isBackground
-    Accessible.role: Accessible.RadioButton
+    isSelected: entry.isBackground
     Keys.onDeletePressed: deleted()
-
-    // A button puts its own state there as it is completed.
-    Component.onCompleted: Accessible.checkable = true
 
     contentItem: Item {
         // It rises from a white plate.

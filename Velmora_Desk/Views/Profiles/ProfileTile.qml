@@ -21,16 +21,18 @@ Item {
 
     HoverHandler { id: hover }
 
-    PictureButton {
+    Choice {
         id: portrait
         anchors.horizontalCenter: parent.horizontalCenter
         y: 2
         width: 75
         height: 75
-        picture: tile.entry.isCurrent ? "current_user" : "profile_1"
+        radius: 20
         text: tile.entry.name
-        Accessible.role: Accessible.RadioButton
-        isChecked: tile.entry.isCurrent
+        isSelected: tile.entry.isCurrent
+        contentItem: Item { Picture { anchors.fill: parent; name: tile.entry.isCurrent ? "current_user" : "profile_1" } }
+        scale: down ? 0.94 : hovered ? 1.04 : 1
+        Behavior on scale { NumberAnimation { duration: 120; easing.type: Easing.OutQuad } }
         onClicked: tile.chosen()
 
         Tooltip { shown: (hover.hovered || portrait.visualFocus) && name.truncated; text: tile.entry.name }

@@ -1,11 +1,10 @@
 import QtQuick
 
 // One of `RapidTags.categoryItems`, to be chosen. Under the pointer it tells its name.
-Pressable {
+Choice {
     id: chip
 
     required property var item
-    property bool isSelected: false
     property real iconSize: 20
     property bool hasHoverLook: true
     readonly property bool isHovered: hasHoverLook && hovered
@@ -15,9 +14,6 @@ Pressable {
     padding: 2
     radius: 8
     text: item.name
-    Accessible.role: Accessible.RadioButton
-    Accessible.checkable: true
-    isChecked: isSelected
 
     contentItem: Item {
         Rectangle {

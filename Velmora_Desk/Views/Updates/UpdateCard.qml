@@ -45,7 +45,6 @@ FocusScope {
                     font.underline: skip.hovered
                     opacity: skip.hovered ? 1 : 0.8
                     scale: skip.hovered ? 1.15 : 1
-                    Accessible.ignored: true
                     Behavior on scale { NumberAnimation { duration: 150; easing.type: Easing.InOutQuad } }
                 }
             }

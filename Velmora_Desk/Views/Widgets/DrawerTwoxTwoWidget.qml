@@ -18,8 +18,7 @@ Item {
         anchors.verticalCenter: parent.verticalCenter
         width: 22
         height: 85
-        Accessible.checkable: true
-        isChecked: widget.growsRight || widget.growsLeft
+        Accessible.description: widget.growsRight || widget.growsLeft ? "Open" : "Folded"
 
         contentItem: Item {
             Rectangle {

@@ -187,8 +187,10 @@ const ScreenReader &Person::reader() {
 
 testing::AssertionResult Person::failure(const Control &control, const char *what) {
     QStringList shown;
+    const QHash<Role, QString> kinds = {
+        {Role::Switch, "Switch "}, {Role::Slider, "Slider "}, {Role::ListItem, "ListItem "}};
     for (const ScreenReader::Element &element : reader().everything())
-        shown += '"' + element.name + '"' + (element.isEnabled ? "" : " (disabled)") +
+        shown += kinds.value(element.role) + '"' + element.name + '"' + (element.isEnabled ? "" : " (disabled)") +
                  (element.isChecked ? " (checked)" : "") + (element.hasFocus ? " (focused)" : "");
     return testing::AssertionFailure() << '"' << qUtf8Printable(control.name) << "\" " << what
                                        << ". The window shows: " << qUtf8Printable(shown.join(", "));

@@ -12,8 +12,14 @@ const QString rootPath = "/org/a11y/atspi/accessible/root";
 const QVariantList askForName = {accessible, "Name"};
 
 // By their numbers on the bus.
-enum State : quint64 { active = 1 << 1, checked = 1 << 4, focused = 1 << 12, showing = 1 << 25, readOnly = 1ll << 43 };
-enum Role : uint { label = 29, layeredPane = 30 };
+enum State : quint64 {
+    active = 1 << 1,
+    checked = 1 << 4,
+    focused = 1 << 12,
+    selected = 1 << 23,
+    showing = 1 << 25,
+    readOnly = 1ll << 43
+};
 
 QDBusConnection connectToBus() {
     const QDBusMessage question =
@@ -22,7 +28,7 @@ QDBusConnection connectToBus() {
     return QDBusConnection::connectToBus(address, QUuid::createUuid().toString());
 }
 
-QString nameIn(const QVariant &answer) { return answer.value<QDBusVariant>().variant().toString(); }
+QString textIn(const QVariant &answer) { return answer.value<QDBusVariant>().variant().toString(); }
 
 quint64 statesIn(const QVariant &answer) {
     const auto halves = qdbus_cast<QList<uint>>(answer);
@@ -33,7 +39,11 @@ bool fits(const ScreenReader::Element &element, const Control &control) {
     const auto isMeant = [&](const QString &name) {
         return control.isPart ? name.contains(control.name) : name == control.name;
     };
-    return isMeant(element.name) && element.isEnabled == control.isEnabled &&
+    const bool isKind = control.role
+                            ? element.role == *control.role
+                            : control.isPart || (element.role != Role::Switch && element.role != Role::Slider &&
+                                                 element.role != Role::ListItem);
+    return isMeant(element.name) && isKind && element.isEnabled == control.isEnabled &&
            (control.container.isEmpty() || element.containers.contains(control.container));
 }
 
@@ -55,8 +65,9 @@ QList<ScreenReader::Element> ScreenReader::find(const Control &control) const {
     found.removeIf([&](const Element &element) { return !fits(element, control); });
     for (Element &element : found)
         element.area = qdbus_cast<QRect>(ask(element, "org.a11y.atspi.Component", "GetExtents", {0u}));
-    if (!std::ranges::all_of(found, &Element::isPlainText))
-        found.removeIf([](const Element &element) { return element.isPlainText; });
+    const auto isText = [](const Element &element) { return element.role == Role::Text; };
+    if (!std::ranges::all_of(found, isText))
+        found.removeIf(isText);
     std::ranges::stable_sort(found, {}, [](const Element &each) { return std::pair(each.area.y(), each.area.x()); });
     if (control.index)
         found = found.mid(*control.index, 1);
@@ -68,6 +79,8 @@ QList<ScreenReader::Element> ScreenReader::find(const Control &control) const {
 }
 
 QString ScreenReader::textOf(const Element &element) const {
+    if (element.role == Role::Slider)
+        return textIn(ask(element, DBus::properties, "Get", {"org.a11y.atspi.Value", "CurrentValue"}));
     return QVariant(ask(element, "org.a11y.atspi.Text", "GetText", {0, -1})).toString();
 }
 
@@ -80,7 +93,7 @@ bool ScreenReader::isInFront() const {
 
 QString ScreenReader::program() const {
     for (const Element &application : childrenOf({"org.a11y.atspi.Registry", rootPath})) {
-        if (nameIn(ask(application, DBus::properties, "Get", askForName)) == "Velmora_Desk")
+        if (textIn(ask(application, DBus::properties, "Get", askForName)) == "Velmora_Desk")
             return application.service;
     }
     return {};
@@ -139,16 +152,15 @@ void ScreenReader::collect(const Element &parent, QList<Element> &all) const {
         const quint64 states = statesIn(child.states);
         if (!(states & showing))
             continue;
-        const uint role = QVariant(child.role).toUInt();
-        if (role == layeredPane) { // a modal layer, above all that came before
+        element.role = Role(QVariant(child.role).toUInt());
+        if (element.role == Role::Layer) { // a modal layer, above all that came before
             for (Element &below : all)
                 below.isEnabled = false;
         }
-        element.name = nameIn(child.name);
-        element.isPlainText = role == label;
+        element.name = textIn(child.name);
         element.containers = parent.containers + QStringList(parent.name);
-        element.isEnabled = parent.isEnabled && !(states & readOnly && role != label);
-        element.isChecked = states & checked;
+        element.isEnabled = parent.isEnabled && !(states & readOnly && element.role != Role::Text);
+        element.isChecked = states & (checked | selected);
         element.hasFocus = states & focused;
         if (!element.name.isEmpty())
             all += element;

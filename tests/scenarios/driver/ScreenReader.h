@@ -13,7 +13,7 @@ public:
         QString service, path;
         QString name;
         QStringList containers; // their names
-        bool isPlainText = false;
+        Role role{};
         bool isEnabled = true, isChecked = false, hasFocus = false;
         QRect area; // on the display; only `find` tells it
     };
@@ -25,6 +25,7 @@ public:
     QList<Element> everything() const;
     // In the order in which one reads.
     QList<Element> find(const Control &control) const;
+    // What a field holds, or where a slider stands.
     QString textOf(const Element &element) const;
 
     bool hasWindow() const;

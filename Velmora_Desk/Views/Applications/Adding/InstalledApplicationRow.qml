@@ -67,9 +67,9 @@ FocusScope {
                 color: row.entry.isAdded ? Colors.dialogGray : button.hovered ? Colors.dialogAccentOrange : "#D9D9D9"
             }
 
-            Label { anchors.centerIn: parent; text: button.text; size: 12; color: row.entry.isAdded ? "white" : "black"; Accessible.ignored: true }
+            Label { anchors.centerIn: parent; text: button.text; size: 12; color: row.entry.isAdded ? "white" : "black" }
         }
-        Rectangle { x: 18; anchors.bottom: parent.bottom; width: parent.width - 2 * x; height: 1; visible: !row.entry.isLast; color: "#484C4F"; opacity: 0.4 }
+        Rectangle { x: 18; anchors.bottom: parent.bottom; width: parent.width - 2 * x; height: Metrics.line; visible: !row.entry.isLast; color: "#484C4F"; opacity: 0.4 }
         Rectangle { anchors.fill: parent; visible: row.activeFocus; radius: ground.radius; color: "transparent"; border { color: Colors.accentOrange; width: 2 } }
     }
 }

@@ -10,7 +10,7 @@ Column {
     topPadding: 8
     spacing: Metrics.spacing
 
-    Rectangle { anchors.horizontalCenter: parent.horizontalCenter; width: 430; height: 1; color: "white" }
+    Rectangle { anchors.horizontalCenter: parent.horizontalCenter; width: 430; height: Metrics.line; color: "white" }
     ColoredScrollView {
         width: details.width
         height: Math.max(320, Math.min(480, details.room - y))

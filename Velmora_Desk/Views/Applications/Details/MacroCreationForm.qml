@@ -13,7 +13,7 @@ Column {
     // By its end the form has its place, which may lie below what is seen.
     NumberAnimation on opacity { from: 0; to: 1; duration: 250; easing.type: Easing.InOutQuad; onFinished: Scrolling.reveal(form) }
 
-    Rectangle { anchors.horizontalCenter: parent.horizontalCenter; width: 360; height: 1; color: "#4DFFFFFF" }
+    Rectangle { anchors.horizontalCenter: parent.horizontalCenter; width: 360; height: Metrics.line; color: "#4DFFFFFF" }
     TextBox {
         id: name
         anchors.horizontalCenter: parent.horizontalCenter

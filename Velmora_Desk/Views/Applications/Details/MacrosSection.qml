@@ -48,8 +48,6 @@ ExpandableSection {
                     ToolsActionItemView {
                         grid: section.grid
                         isChosen: entry.id === section.macros.selectedMacroID
-                        Accessible.checkable: true
-                        isChecked: isChosen
                         onClicked: section.macros.toggleMacroSelection(entry.id)
                     }
                 }

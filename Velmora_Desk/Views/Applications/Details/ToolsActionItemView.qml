@@ -20,7 +20,7 @@ Pressable {
     radius: 15
     ringColor: Colors.accentOrange
     text: entry.name
-    Accessible.description: entry.isAlreadySelected ? "Among the shortcuts" : "Insert adds it to the shortcuts"
+    Accessible.description: isChosen ? "Chosen" : entry.isAlreadySelected ? "Among the shortcuts" : "Insert adds it to the shortcuts"
     Keys.onPressed: event => { if (event.key === Qt.Key_Insert) add() }
 
     Rectangle { x: -1; width: 86; height: 90; visible: tile.isHighlighted; radius: 18; color: "white" }

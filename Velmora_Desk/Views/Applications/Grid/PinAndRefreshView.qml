@@ -38,7 +38,6 @@ Row {
             text: "Restore to\nDefault"
             size: 10
             color: restore.hovered ? "#FF3B30" : "white"
-            Accessible.ignored: true
         }
     }
 }

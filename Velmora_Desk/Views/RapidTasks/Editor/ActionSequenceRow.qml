@@ -37,7 +37,6 @@ Pressable {
         anchors.verticalCenter: parent.verticalCenter
         text: row.index + 1 + "."
         size: 15
-        Accessible.ignored: true
     }
     Label {
         anchors { fill: parent; leftMargin: 66; rightMargin: 84 }
@@ -48,7 +47,6 @@ Pressable {
         wrapMode: Text.Wrap
         maximumLineCount: 2
         elide: Text.ElideRight
-        Accessible.ignored: true
     }
     Row {
         anchors { right: parent.right; rightMargin: 20; verticalCenter: parent.verticalCenter }

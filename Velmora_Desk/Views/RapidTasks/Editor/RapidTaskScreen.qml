@@ -41,7 +41,6 @@ FocusScope {
             text: submit.text
             size: 22
             color: submit.hovered ? "white" : "black"
-            Accessible.ignored: true
         }
     }
 

@@ -61,7 +61,7 @@ Item {
                     background: Rectangle { radius: row.radius; color: "black" }
 
                     Picture { x: 14; anchors.verticalCenter: parent.verticalCenter; width: 24; height: 24; name: "category_icon" }
-                    Label { x: 50; anchors.verticalCenter: parent.verticalCenter; text: row.text; Accessible.ignored: true }
+                    Label { x: 50; anchors.verticalCenter: parent.verticalCenter; text: row.text }
                     DragSource { token: row.entry.id }
                 }
             }

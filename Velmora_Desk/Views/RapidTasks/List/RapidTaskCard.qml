@@ -12,7 +12,7 @@ Pressable {
     signal deleteClicked
 
     text: entry.name
-    Accessible.description: "Press once to edit, twice to run"
+    Accessible.description: summary.text + " Press once to edit, twice to run"
     onClicked: chosen()
     onDoubleClicked: chosen()
 
@@ -39,7 +39,6 @@ Pressable {
         wrapMode: Text.Wrap
         maximumLineCount: 2
         elide: Text.ElideRight
-        Accessible.ignored: true
     }
     Label {
         id: summary

@@ -52,7 +52,7 @@ Panel {
                 spacing: 10
 
                 Picture { anchors.verticalCenter: parent.verticalCenter; width: 18; height: 18; name: "create_rapid" }
-                Label { anchors.verticalCenter: parent.verticalCenter; text: "Rapid Tasks"; size: 15; Accessible.ignored: true }
+                Label { anchors.verticalCenter: parent.verticalCenter; text: "Rapid Tasks"; size: 15 }
             }
         }
         GoToRapidButton {

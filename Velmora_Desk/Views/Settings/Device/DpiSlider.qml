@@ -15,7 +15,7 @@ CustomSlider {
     to: labels.length - 1
     stepSize: 1
     value: isHeld ? heldAt : stop
-    onMoved: place => heldAt = place
+    onWanted: place => heldAt = place
 
     background: Item {
         Rectangle { x: slider.knob / 2; y: 52; width: slider.travel; height: 5; color: "white" }
@@ -34,5 +34,5 @@ CustomSlider {
             }
         }
     }
-    indicator: Picture { x: slider.knobX; y: 2; width: slider.knob; height: 40; name: "slider_icon" }
+    handle: Picture { x: slider.knobX; y: 2; width: slider.knob; height: 40; name: "slider_icon" }
 }

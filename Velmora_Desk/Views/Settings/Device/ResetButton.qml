@@ -23,7 +23,6 @@ Pressable {
         text: button.text
         size: 20
         color: button.isRed ? "white" : "black"
-        Accessible.ignored: true
         Behavior on color { ColorAnimation { duration: Metrics.animation } }
     }
 }

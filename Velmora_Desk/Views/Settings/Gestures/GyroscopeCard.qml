@@ -27,7 +27,7 @@ GestureCard {
                 text: "Sensitivity"
                 to: 100
                 value: card.settings.sensitivityValue ?? 50
-                onMoved: wanted => card.gestures.setSensitivity(wanted)
+                onWanted: place => card.gestures.setSensitivity(place)
             }
         }
         GestureOption { family: card; column: "fileNavigation"; title: "File Navigation"; subtitle: "Gyroscope will Use Arrow keys to Navigate" }

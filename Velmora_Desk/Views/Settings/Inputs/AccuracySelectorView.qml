@@ -1,20 +1,22 @@
 import QtQuick
 
 // Shows the accuracy of voice typing, and on a click the levels to choose from.
-AccuracyButton {
+Pressable {
     id: face
 
     property string selectedAccuracy
     property bool showPopup: false
     signal selection(string accuracy)
 
-    accuracy: selectedAccuracy
-    text: "Select Accuracy"
-    Accessible.description: title
+    implicitWidth: 210
+    implicitHeight: 50
     radius: 6
-    color: "black"
+    text: "Select Accuracy"
+    Accessible.description: level.title
+    background: Rectangle { radius: face.radius; color: "black" }
     onClicked: showPopup = true
 
+    AccuracyLevel { id: level; accuracy: face.selectedAccuracy }
     Item {
         anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.top; bottomMargin: 2 }
         width: 230

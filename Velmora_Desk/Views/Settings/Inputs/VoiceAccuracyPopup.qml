@@ -20,16 +20,21 @@ FocusScope {
         Repeater {
             model: ["Rapid", "Standard", "Accurate"]
 
-            AccuracyButton {
-                readonly property bool isSelected: accuracy === popup.selectedAccuracy
-
-                accuracy: modelData
+            Choice {
+                id: choice
+                width: 210
+                height: 50
                 radius: 12
-                color: isSelected ? Colors.popupBackground : hovered ? "#121212" : "transparent"
+                text: modelData
+                isSelected: text === popup.selectedAccuracy
                 focus: isSelected
-                Accessible.role: Accessible.RadioButton
-                isChecked: isSelected
-                onClicked: popup.selection(accuracy)
+                background: Rectangle {
+                    radius: choice.radius
+                    color: choice.isSelected ? Colors.popupBackground : choice.hovered ? "#121212" : "transparent"
+                }
+                onClicked: popup.selection(text)
+
+                AccuracyLevel { accuracy: choice.text }
             }
         }
     }

@@ -1,0 +1,16 @@
+import QtQuick
+
+// Shows that the keyboard is on a control, and brings the control into view.
+Rectangle {
+    required property Item control
+    property Item ringed: control // or one of its parts
+    property color tint: "white"
+    property real gap: 0 // on what is white itself, the ring is seen only at a distance
+
+    anchors { fill: ringed; margins: -gap }
+    z: 1
+    visible: control.visualFocus
+    color: "transparent"
+    border { color: tint; width: 2 }
+    onVisibleChanged: if (visible) Scrolling.reveal(this)
+}
