@@ -12,6 +12,7 @@ namespace {
 constexpr auto firstPicture = 1s; // at the latest
 constexpr auto farewell = 800ms;  // what the link's last words may take
 
+constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
 constexpr auto cannotStore = "Your settings can't be stored on this computer. Its disk may be full.";
 constexpr auto pictureDue = "The device hasn't got the picture. It gets it when it is connected again.";
 
@@ -46,6 +47,7 @@ AppDelegate::AppDelegate(Services &services)
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
     connect(&services.deviceImages, &DeviceImages::postponed, this, [this] { toasts.show(pictureDue); });
+    refusals = services.input.refusals.add(services.main, [this] { toasts.show(notIntoOurWindow); });
     connect(&services.databaseWatch, &DatabaseWatch::failing, this, [this] { toasts.show(cannotStore); });
     connect(&window, &MainWindow::personActs, &services.databaseWatch, &DatabaseWatch::personActs);
     connect(&window, &MainWindow::painted, this, [this] { permissions.check(); });

@@ -37,6 +37,7 @@ private:
     GlobalToastManager toasts;
     MainWindow window;
     Timer firstCheck;
+    Subscription refusals;
     bool hasStartedFocusObserver = false;
     bool haveScreensStarted = false;
 };

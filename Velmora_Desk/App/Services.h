@@ -69,7 +69,7 @@ struct Services : Surroundings {
     // The device.
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
     AudioDataHandler audio{
-        hub, constants, preferences, clock, main, input, [&running = running, &textFocus = textFocus] {
+        hub, constants, preferences, clock, main, input.forOthers(), [&running = running, &textFocus = textFocus] {
             if (const auto front = running.frontmost())
                 textFocus.leaveSelection(front->processId);
         }};
@@ -92,14 +92,14 @@ struct Services : Surroundings {
     // What the device asks this computer to do.
     SlowWorker slowWorker{clock};
     ApplicationLauncher launcher{slowWorker, desktop, running, clock};
-    SystemActions systemActions{input, desktop, running, soundOutput, display, main, worker};
+    SystemActions systemActions{input.forOthers(), desktop, running, soundOutput, display, main, worker};
     AudioControlManager audioControl{hub, constants, soundInput, soundOutput};
     WidgetsTriggerFromDevice widgets{hub, clock, input, desktop, audioControl, launcher, systemActions, worker};
     MouseDataHandler mouse{hub, clock, input};
     DrawPadHandler drawPad{hub, clock, input};
     TouchGestures gestures{hub, clock, main, input,
                            [this](const ShortcutsKeyData &shortcut) { widgets.trigger(shortcut); }};
-    RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input, desktop};
+    RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input.forOthers(), desktop};
     RapidTaskTrigger rapidTasks{hub, constants, tables.rapidActions, rapidActions, slowWorker, main};
     TextFromDevice textFromDevice{hub, input,
                                   [this](Clock::Duration time) { clipboardMonitor.ignoreClipboardFor(time); }};

@@ -77,6 +77,9 @@ enum : quint16 {
     Right = 124,
     Down = 125,
     Up = 126,
+
+    // Keys that a Mac lacks, such as Print, have this and their number on this computer.
+    firstOfThisComputer = 256,
 };
 
 // What the other keys write on a US keyboard, each at its key code; a blank where no such key is.

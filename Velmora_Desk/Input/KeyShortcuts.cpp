@@ -4,7 +4,7 @@
 #include "Base/Log.h"
 #include "Models/ActionShortcuts.h"
 
-void postKeyShortcut(InputEvents &input, const QString &shortcut) {
+void postKeyShortcut(Keyboard &input, const QString &shortcut) {
     if (const auto key = KeyCodes::fromName(shortcut.trimmed()))
         return tapKey(input, *key);
     const QList<quint16> keyCodes = keyCodesOf(shortcut);
@@ -13,21 +13,27 @@ void postKeyShortcut(InputEvents &input, const QString &shortcut) {
     pressKeys(input, keyCodes);
 }
 
-void pressKeys(InputEvents &input, const QList<quint16> &keyCodes) {
+void pressKeys(Keyboard &input, const QList<quint16> &keyCodes) {
     Modifiers modifiers;
     const QList<quint16> held = keyCodes.first(keyCodes.size() - 1);
     for (const quint16 key : held) {
         modifiers |= modifierOf(key);
         input.postKey(key, true, modifiers);
     }
-    tapKey(input, keyCodes.last(), modifiers);
+    if (modifierOf(keyCodes.last())) {
+        input.postKey(keyCodes.last(), true, modifiers);
+        input.pressModifiers(); // for its own sake
+        input.postKey(keyCodes.last(), false, modifiers);
+    } else {
+        tapKey(input, keyCodes.last(), modifiers);
+    }
     for (auto key = held.rbegin(); key != held.rend(); ++key) {
         input.postKey(*key, false, modifiers);
         modifiers &= ~modifierOf(*key);
     }
 }
 
-void tapKey(InputEvents &input, quint16 keyCode, std::optional<Modifiers> modifiers) {
+void tapKey(Keyboard &input, quint16 keyCode, std::optional<Modifiers> modifiers) {
     for (const bool down : {true, false})
         input.postKey(keyCode, down, modifiers);
 }

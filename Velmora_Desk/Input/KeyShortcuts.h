@@ -4,10 +4,10 @@
 
 // Presses a key shortcut: key codes joined by "+", the held keys first and the main key last ("55+17"), or the name of
 // a key ("enter"). A part that is no key code is left out.
-void postKeyShortcut(InputEvents &input, const QString &shortcut);
+void postKeyShortcut(Keyboard &input, const QString &shortcut);
 
 // Presses keys together, the last one within all others.
-void pressKeys(InputEvents &input, const QList<quint16> &keyCodes);
+void pressKeys(Keyboard &input, const QList<quint16> &keyCodes);
 
 // Presses one key with these modifiers, whose own keys stay up; without any given, with those that are held.
-void tapKey(InputEvents &input, quint16 keyCode, std::optional<Modifiers> modifiers = {});
+void tapKey(Keyboard &input, quint16 keyCode, std::optional<Modifiers> modifiers = {});

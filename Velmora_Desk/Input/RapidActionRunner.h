@@ -7,7 +7,7 @@
 // Carries out the steps of a rapid task.
 class RapidActionRunner {
 public:
-    RapidActionRunner(SlowWorker &worker, ApplicationLauncher &launcher, SystemActions &system, InputEvents &input,
+    RapidActionRunner(SlowWorker &worker, ApplicationLauncher &launcher, SystemActions &system, Keyboard &input,
                       DesktopActions &desktop)
         : worker(worker), launcher(launcher), system(system), input(input), desktop(desktop) {}
 
@@ -36,7 +36,7 @@ private:
     SlowWorker &worker;
     ApplicationLauncher &launcher;
     SystemActions &system;
-    InputEvents &input;
+    Keyboard &input;
     DesktopActions &desktop;
 };
 

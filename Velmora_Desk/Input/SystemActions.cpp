@@ -67,7 +67,7 @@ const SystemActions::Function SystemActions::functions[] = {
     {u"WINDOW_SNAP_BOTTOM_FUNCTION", {}, [](SystemActions &) { logNotImplemented("Bottom"); }},
 };
 
-SystemActions::SystemActions(InputEvents &input, DesktopActions &desktop, RunningApplications &running,
+SystemActions::SystemActions(Keyboard &input, DesktopActions &desktop, RunningApplications &running,
                              SoundOutput &output, MainDisplay &display, Queue &main, Queue &worker)
     : input(input), desktop(desktop), running(running), output(output), display(display), main(main), worker(worker) {}
 

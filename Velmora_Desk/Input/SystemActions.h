@@ -10,7 +10,7 @@
 class SystemActions {
 public:
     // `worker` does for the main thread what may wait for the desktop.
-    SystemActions(InputEvents &input, DesktopActions &desktop, RunningApplications &running, SoundOutput &output,
+    SystemActions(Keyboard &input, DesktopActions &desktop, RunningApplications &running, SoundOutput &output,
                   MainDisplay &display, Queue &main, Queue &worker);
 
     // Runs the function of that name, such as "COPY_FUNCTION", or presses a key shortcut such as "55+8".
@@ -31,7 +31,7 @@ private:
     void hideVisibleApplications();
     QList<RunningApplication> visibleApplications() const;
 
-    InputEvents &input;
+    Keyboard &input;
     DesktopActions &desktop;
     RunningApplications &running;
     SoundOutput &output;

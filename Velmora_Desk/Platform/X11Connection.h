@@ -61,6 +61,11 @@ public:
     // The window that has the keyboard; none (0) when the window manager doesn't tell.
     xcb_window_t frontWindow() const { return numbers(root(), "_NET_ACTIVE_WINDOW").value(0); }
 
+    // The number of the program that a window belongs to.
+    quint32 clientOf(xcb_window_t window) const {
+        return isOpen() ? window & ~xcb_get_setup(connection)->resource_id_mask : 0;
+    }
+
     // A window that is never shown, in whose properties others leave their answers. Their changes come as events.
     xcb_window_t createHiddenWindow() const;
 

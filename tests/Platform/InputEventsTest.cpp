@@ -4,6 +4,7 @@
 #include "Base/SerialQueue.h"
 #include "Base/SystemClock.h"
 #include "Platform/Input/X11Layout.h"
+#include "Platform/Input/X11Receiver.h"
 #include "support/CapturedLog.h"
 #include "support/OtherProgram.h"
 #include "support/RecordingWindow.h"
@@ -283,13 +284,69 @@ TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
     input->typeText(manyForeign());
     input->paste("password");
     press({KeyCodes::Return});
-    EXPECT_TRUE(waitUntil([&] { return fast.elapsed() > 5s; }));
+    EXPECT_TRUE(waitUntil([&] { return fast.elapsed() > 2s; })); // the effect of a shortcut would be over
     X11Connection().askWindowManager("_NET_ACTIVE_WINDOW", window.winId(), {2}); // as the person
     EXPECT_EQ(window.takeText(), "");
     press({C});
     EXPECT_EQ(window.takeText(), "c");
     editor.setStopped(false);
     input.reset();
+}
+
+TEST_F(InputEventsTest, GivesAWindowOfOursNothingThatIsForOthers) {
+    int refused = 0;
+    const Subscription refusals = input->refusals.add(main, [&] { ++refused; });
+    Keyboard &others = input->forOthers();
+    const auto typeAll = [&] {
+        others.typeText("typed ");
+        others.paste("pasted ");
+        for (const bool down : {true, false})
+            others.postKey(C, down, Modifiers());
+        others.postKey(KeyCodes::Shift, true);
+        others.pressModifiers();
+        others.postKey(KeyCodes::Shift, false);
+        settle();
+    };
+    typeAll();
+    EXPECT_EQ(window.take(), "");
+    EXPECT_EQ(refused, 4);
+
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    typeAll();
+    EXPECT_TRUE(waitUntil([&] { return editor.text() == "typed pasted c"; })) << editor.text().toStdString();
+    EXPECT_EQ(refused, 4);
+}
+
+TEST_F(InputEventsTest, HardlyWaitsAgainForAWindowThatTakesNoText) {
+    QProcess terminal;
+    terminal.start("xterm", QStringList());
+    const X11Connection x11;
+    ASSERT_TRUE(waitUntil([&] { return x11.property(x11.frontWindow(), "WM_CLASS").startsWith("xterm"); }));
+    TestClock fast;
+    const std::atomic<bool> isEnding = false;
+    X11Receiver receiver(fast, main, isEnding);
+    const auto timeWaited = [&] {
+        const Clock::Duration start = fast.elapsed();
+        EXPECT_FALSE(receiver.awaitFetching());
+        return fast.elapsed() - start;
+    };
+    EXPECT_GE(timeWaited(), 3s);
+    EXPECT_LT(timeWaited(), 1s);
+    terminal.kill();
+    terminal.waitForFinished();
+}
+
+TEST_F(InputEventsTest, KeepsTheDevicesLineFreeWhileMuchWaitsToBeTyped) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    editor.setStopped(true);
+    input->typeText(manyForeign());
+    for (int key = 0; key < 500; ++key)
+        press({C});
+    EXPECT_LT(Queue::unfinishedJobs(), 10);
+    editor.setStopped(false);
+    EXPECT_TRUE(waitUntil([&] { return editor.text() == manyForeign() + QString(500, 'c'); }));
 }
 
 TEST_F(InputEventsTest, CopiesAndPastesWithATerminalsKeys) {

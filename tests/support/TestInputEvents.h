@@ -30,6 +30,7 @@ public:
         note((down ? "+" : "-") + QString::number(keyCode) + (modifiers ? ":" + namesOf(*modifiers) : QString()));
     }
     void pressModifiers() override { note("modifiers"); }
+    Keyboard &forOthers() override { return *this; }
     void postPlayKey(bool down) override { note(down ? "+play" : "-play"); }
     void typeText(const QString &text) override { note("type " + text); }
     void paste(const QString &text) override { note("paste " + text); }

@@ -4,21 +4,21 @@
 
 namespace {
 
-class BlindDraft : public InputEvents::Draft {
+class BlindDraft : public Keyboard::Draft {
 public:
-    explicit BlindDraft(InputEvents &input) : input(input) {}
+    explicit BlindDraft(Keyboard &input) : input(input) {}
     bool isUntouched() override { return false; }
     void type(const QString &) override {}
     void paste(const QString &text) override { input.paste(text); }
     bool isPasteLate() const override { return false; }
 
 private:
-    InputEvents &input;
+    Keyboard &input;
 };
 
 } // namespace
 
-std::shared_ptr<InputEvents::Draft> InputEvents::beginDraft() { return std::make_shared<BlindDraft>(*this); }
+std::shared_ptr<Keyboard::Draft> Keyboard::beginDraft() { return std::make_shared<BlindDraft>(*this); }
 
 Modifiers modifierOf(quint16 keyCode) {
     switch (keyCode) {

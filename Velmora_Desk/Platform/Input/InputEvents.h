@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/Clock.h"
+#include "Base/Listeners.h"
 
 #include <QFlags>
 #include <QList>
@@ -38,14 +38,16 @@ struct ScrollEvent {
     qint64 tag = 0; // by which a filter of the program knows its own events again
 };
 
-// Works the keyboard and the mouse in the person's place. Keys are given by their macOS virtual key codes, positions in
-// pixels of the whole desktop. Usable from any thread, and nothing here waits for another program.
-// Keys and texts arrive in the order in which they were given; the pointer does not wait behind a text. What waits for
-// a program that hangs is dropped when the person goes to another.
-class InputEvents {
+// The keyboard, in the person's place. Keys are given by their macOS virtual key codes. Usable from any thread, and
+// nothing here waits for another program.
+// Keys and texts arrive in the order in which they were given. What waits for one window is dropped when the person
+// goes to another.
+class Keyboard {
 public:
+    virtual ~Keyboard() = default;
+
     // A text that is written by and by into the program in front. It can be taken back for as long as nobody else has
-    // touched anything that may move the caret: a key, a button (also through `InputEvents`) or another window. The
+    // touched anything that may move the caret: a key, a button (also through this program) or another window. The
     // wheel doesn't count. Once something was touched, nothing more is written.
     class Draft {
     public:
@@ -58,20 +60,12 @@ public:
         virtual bool isPasteLate() const = 0;
     };
 
-    // The real ones. `actions` carries out shortcuts that mean the desktop itself, such as locking the screen; `worker`
-    // is where it may wait.
-    static std::unique_ptr<InputEvents> create(DesktopActions &actions, const RunningApplications &running,
-                                               Clock &clock, Queue &main, Queue &worker);
-
-    virtual ~InputEvents() = default;
-
     // A key goes down or up with exactly these modifiers; if none are given, with those that are held.
     // A modifier's own key is held from its "down" to its "up", and pressed as soon as something follows that it
     // changes.
     virtual void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers = {}) = 0;
-    // Presses the held modifiers now, for what the person does with the real mouse.
+    // Presses the held modifiers now, for what the person does with the real mouse, or for their own sake.
     virtual void pressModifiers() = 0;
-    virtual void postPlayKey(bool down) = 0;
     // Types these very characters, whatever the keyboard's layout.
     virtual void typeText(const QString &text) = 0;
     // Puts a text on the clipboard, where it stays, and has the program in front paste it. The next key comes when that
@@ -86,6 +80,22 @@ public:
     virtual quint32 frontWindow() const = 0;
     // Where the desktop doesn't tell what is touched, a draft is never untouched, and only pastes.
     virtual std::shared_ptr<Draft> beginDraft();
+};
+
+// The keyboard and the mouse. Positions are in pixels of the whole desktop. The pointer does not wait behind a text.
+class InputEvents : public Keyboard {
+public:
+    // The real ones. `actions` carries out shortcuts that mean the desktop itself, such as locking the screen; `worker`
+    // is where it may wait.
+    static std::unique_ptr<InputEvents> create(DesktopActions &actions, const RunningApplications &running,
+                                               Clock &clock, Queue &main, Queue &worker);
+
+    // The keyboard for what types by itself: tasks, macros and dictation. Other programs get its keys, this one never:
+    // while a window of ours has the keyboard they are refused, and `refusals` tells.
+    virtual Keyboard &forOthers() = 0;
+    Listeners refusals;
+
+    virtual void postPlayKey(bool down) = 0;
 
     // Where the pointer is, if that can be told.
     virtual std::optional<QPoint> pointerPosition() const = 0;

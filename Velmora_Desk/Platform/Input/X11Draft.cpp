@@ -16,7 +16,7 @@ bool X11InputEvents::isTouch(const xcb_generic_event_t &event) {
     return type == XCB_GE_GENERIC && !(isButton && isWheel(press.detail));
 }
 
-X11InputEvents::X11Draft::X11Draft(X11InputEvents &input) : input(input) {
+X11InputEvents::X11Draft::X11Draft(X11InputEvents &input, Reach reach) : input(input), reach(reach) {
     const std::lock_guard lock(input.mutex);
     input.x11.sync();
     const struct {
@@ -49,13 +49,15 @@ void X11InputEvents::X11Draft::paste(const QString &text) {
     write(&X11InputEvents::pasteNow, text);
 }
 
-void X11InputEvents::X11Draft::write(void (X11InputEvents::*how)(const QString &), const QString &text) {
+void X11InputEvents::X11Draft::write(void (X11InputEvents::*how)(const QString &, Aim), const QString &text) {
     const std::lock_guard lock(input.mutex);
     input.postToTypist([self = shared_from_this(), how, text] {
         self->input.draft = self.get();
-        (self->input.*how)(text);
+        (self->input.*how)(text, {self->reach, XCB_NONE}); // it looks for its window itself
         self->input.draft = nullptr;
     });
 }
 
-std::shared_ptr<InputEvents::Draft> X11InputEvents::beginDraft() { return std::make_shared<X11Draft>(*this); }
+std::shared_ptr<Keyboard::Draft> X11InputEvents::beginDraft(Reach reach) {
+    return std::make_shared<X11Draft>(*this, reach);
+}

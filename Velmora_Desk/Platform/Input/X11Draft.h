@@ -6,7 +6,7 @@
 // exists.
 class X11InputEvents::X11Draft : public Draft, public std::enable_shared_from_this<X11Draft> {
 public:
-    explicit X11Draft(X11InputEvents &input);
+    X11Draft(X11InputEvents &input, Reach reach);
 
     bool isUntouched() override;
     void type(const QString &text) override;
@@ -16,9 +16,10 @@ public:
     std::atomic<bool> isLate = false;
 
 private:
-    void write(void (X11InputEvents::*how)(const QString &), const QString &text);
+    void write(void (X11InputEvents::*how)(const QString &, Aim), const QString &text);
 
     X11InputEvents &input;
+    const Reach reach;
     const X11Connection x11;
 
     // With the mutex of `input`.

@@ -2,8 +2,11 @@
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
+#include "Platform/Input/MacShortcuts.h"
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Windows/X11Selection.h"
+
+#include <QGuiApplication>
 
 #include <xcb/xtest.h>
 
@@ -15,56 +18,22 @@ namespace {
 constexpr int pixelsPerStep = 50;
 
 constexpr auto lastKeysTime = 1s;
+// So long after a shortcut, another window may be in front because of it.
+constexpr auto shortcutsEffectTime = 1s;
 
 // The terminals that have no keys for the clipboard, by the class of their windows.
 const QByteArrayList selectionTerminals = {"XTerm", "UXTerm", "KOI8RXTerm", "URxvt", "Rxvt"};
 
-constexpr quint16 C = *KeyCodes::of('C'), V = *KeyCodes::of('V');
-
-constexpr Modifiers shift = Modifier::Shift, control = Modifier::Control, option = Modifier::Option,
-                    command = Modifier::Command, fn = Modifier::Fn;
-
-// Shortcuts that act on the desktop itself.
-const struct {
-    Modifiers modifiers;
-    quint16 keyCode;
-    QString (*act)(DesktopActions &);
-} desktopShortcuts[] = {
-    {control | command, *KeyCodes::of('Q'), [](DesktopActions &desktop) { return desktop.lockScreen(); }},
-    {command, KeyCodes::F3, [](DesktopActions &desktop) { return desktop.showDesktop(); }},
-    {command | option, KeyCodes::Escape, [](DesktopActions &desktop) { return desktop.openTaskManager(); }},
-    {command | shift, *KeyCodes::of('3'), [](DesktopActions &desktop) { return desktop.takeScreenshot(false, false); }},
-    {command | shift, *KeyCodes::of('4'), [](DesktopActions &desktop) { return desktop.takeScreenshot(true, false); }},
-    {command | shift | control, *KeyCodes::of('3'),
-     [](DesktopActions &desktop) { return desktop.takeScreenshot(false, true); }},
-    {command | shift | control, *KeyCodes::of('4'),
-     [](DesktopActions &desktop) { return desktop.takeScreenshot(true, true); }},
-    {control | command, KeyCodes::Left,
-     [](DesktopActions &desktop) { return desktop.sendMediaCommand(MediaCommand::PreviousTrack); }},
-    {control | command, KeyCodes::Right,
-     [](DesktopActions &desktop) { return desktop.sendMediaCommand(MediaCommand::NextTrack); }},
-    {command | option, *KeyCodes::of('M'), [](DesktopActions &desktop) { return desktop.minimizeFrontWindow(); }},
-    {fn | control, *KeyCodes::of('F'), [](DesktopActions &desktop) { return desktop.toggleFullScreen(); }},
-};
-
-auto desktopShortcut(Modifiers modifiers, quint16 keyCode) -> QString (*)(DesktopActions &) {
-    for (const auto &shortcut : desktopShortcuts) {
-        if (shortcut.modifiers == modifiers && shortcut.keyCode == keyCode)
-            return shortcut.act;
-    }
-    return nullptr;
-}
-
-// The real key for a shortcut; 0 when there is none. Zooming is Control with "=" or "-", which programs know on the
-// keypad too: that is taken where the layout has them only with Shift or among the digits.
+// The real key for a shortcut; 0 when there is none. The keypad is taken for zooming where the layout has the signs
+// only with Shift or among the digits.
 xcb_keycode_t placeOf(quint16 keyCode, Modifiers modifiers, const X11Layout &layout) {
+    if (const int place = keyCode - KeyCodes::firstOfThisComputer; place >= 0)
+        return place <= 0xff ? xcb_keycode_t(place) : 0;
     const QHash<quint16, xcb_keycode_t> places = layout.places();
-    for (const auto &[character, onKeypad] : {std::pair('=', KeyCodes::KeypadPlus), {'-', KeyCodes::KeypadMinus}}) {
-        if (modifiers == command && keyCode == KeyCodes::of(character) &&
-            layout.symbols.value(places[keyCode]) != xkb_keysym_t(character))
-            return places[onKeypad];
-    }
-    return places.value(keyCode);
+    const xcb_keycode_t place = places.value(keyCode);
+    const auto onKeypad = zoomKeyOnKeypad(modifiers, keyCode);
+    const xkb_keysym_t sign = keyCode == KeyCodes::of('=') ? XKB_KEY_equal : XKB_KEY_minus;
+    return onKeypad && layout.symbols.value(place) != sign ? places.value(*onKeypad) : place;
 }
 
 } // namespace
@@ -81,19 +50,19 @@ X11InputEvents::~X11InputEvents() {
     tidyUp.cancel();
 }
 
-void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) {
+void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, Reach reach) {
     const std::lock_guard lock(mutex);
     ++calls;
     const Modifiers modifier = modifierOf(keyCode);
     if (down && modifier) {
         holds += modifier;
     } else if (down) {
-        postKeyDown(keyCode, modifiers.value_or(held()));
+        postKeyDown(keyCode, modifiers.value_or(held()), reach);
     } else {
         holds.removeOne(modifier);
         inTurn([this, keyCode] { setKey(keysDown.take(keyCode), false); });
         // A window manager that has not taken the keyboard yet would miss that Alt goes up, and its list stay open.
-        if (keyCode == KeyCodes::Tab && modifiers.value_or(held()) & (command | option))
+        if (keyCode == KeyCodes::Tab && modifiers.value_or(held()) & (Modifier::Command | Modifier::Option))
             postToTypist([this] { typist->receiver.awaitWindowManager(); });
         postModifiersAsHeld();
     }
@@ -105,22 +74,30 @@ void X11InputEvents::pressModifiers() {
     inTurn([this, keys = modifierKeys(forPointer)] { press(keys); });
 }
 
+void X11InputEvents::pressHeldModifiers(Reach reach) {
+    const std::lock_guard lock(mutex);
+    inTurn([this, keys = modifierKeys(held()), aim = aimNow(reach)]() mutable {
+        if (isOnTarget(aim))
+            press(keys);
+    });
+}
+
 void X11InputEvents::postPlayKey(bool down) {
     const std::lock_guard lock(mutex);
     setSymbol(XKB_KEY_XF86AudioPlay, down);
     x11.flush();
 }
 
-void X11InputEvents::typeText(const QString &text) {
+void X11InputEvents::typeText(const QString &text, Reach reach) {
     const std::lock_guard lock(mutex);
     ++calls;
-    postToTypist([this, text] { type(text); });
+    postToTypist([this, text, aim = aimNow(reach)] { type(text, aim); });
 }
 
-void X11InputEvents::paste(const QString &text) {
+void X11InputEvents::paste(const QString &text, Reach reach) {
     const std::lock_guard lock(mutex);
     ++calls;
-    postToTypist([this, text] { pasteNow(text); });
+    postToTypist([this, text, aim = aimNow(reach)] { pasteNow(text, aim); });
 }
 
 void X11InputEvents::afterKeys(Queue::Job job) {
@@ -172,7 +149,7 @@ void X11InputEvents::postScroll(const ScrollEvent &event) {
 
 void X11InputEvents::releaseAll() {
     std::unique_lock lock(mutex);
-    typistIsDone.wait_for(lock, lastKeysTime, [this] { return typistsJobs == 0; });
+    typistIsDone.wait_for(lock, lastKeysTime, [this] { return waiting.empty(); });
     *isEnding = true;
     for (const xcb_button_t button : QSet(buttonsDown))
         setButton(button, false);
@@ -183,15 +160,13 @@ void X11InputEvents::releaseAll() {
 
 // The display's keys for these modifiers; some depend on the key that is pressed with them.
 X11InputEvents::ModifierKeys X11InputEvents::modifierKeys(Modifiers modifiers, quint16 keyCode) {
-    const bool meansAlt =
-        modifiers == command && (keyCode == KeyCodes::Tab || keyCode == KeyCodes::Left || keyCode == KeyCodes::Right);
     ModifierKeys keys;
-    if (const Modifiers controls = modifiers & (command | control))
-        keys[meansAlt ? XKB_KEY_Alt_L : XKB_KEY_Control_L] = controls;
-    if (modifiers & option)
-        keys[XKB_KEY_Alt_L] = option;
-    if (modifiers & shift)
-        keys[XKB_KEY_Shift_L] = shift;
+    if (const Modifiers controls = modifiers & (Modifier::Command | Modifier::Control))
+        keys[isMadeWithAlt(modifiers, keyCode) ? XKB_KEY_Alt_L : XKB_KEY_Control_L] = controls;
+    if (modifiers & Modifier::Option)
+        keys[XKB_KEY_Alt_L] = Modifier::Option;
+    if (modifiers & Modifier::Shift)
+        keys[XKB_KEY_Shift_L] = Modifier::Shift;
     return keys;
 }
 
@@ -202,31 +177,64 @@ X11InputEvents::Pasting X11InputEvents::pastingInFront() const {
     return front && front->isTerminal() ? Pasting::withControlAndShift : Pasting::withControl;
 }
 
-void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers) {
-    if (const auto act = desktopShortcut(modifiers, keyCode)) {
+// False when a key or text must not be pressed any more: what was meant for one window must not land in another.
+bool X11InputEvents::isOnTarget(Aim &aim) {
+    if (*isEnding)
+        return false;
+    if (aim.reach == Reach::otherPrograms && isOurWindowInFront()) {
+        refusals.notify();
+        return false;
+    }
+    const xcb_window_t front = x11.frontWindow();
+    if (aim.window == 0 || clock.elapsed() < shortcutsEffectEnd.load())
+        aim.window = front;
+    if (aim.window == front)
+        return true;
+    if (std::exchange(leftWindow, aim.window) != aim.window)
+        logLine("⚠️ Another window is in front: what was meant for the one before is not typed");
+    return false;
+}
+
+// All windows of this program belong to Qt's connection.
+bool X11InputEvents::isOurWindowInFront() const {
+    const auto focus = x11.answer(xcb_get_input_focus_reply, xcb_get_input_focus(x11));
+    const auto *ours = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    return focus && ours && x11.clientOf(focus->focus) == xcb_get_setup(ours->connection())->resource_id_base;
+}
+
+void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach) {
+    if (const auto act = desktopActionOf(modifiers, keyCode)) {
         return inTurn([this, act] {
             press({});
+            shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
             worker.post([&actions = actions, act] {
                 if (const QString error = act(actions); !error.isEmpty())
                     logLine("❌ Shortcut failed: ", error);
             });
         });
     }
-    const bool usesClipboard = modifiers == command && (keyCode == C || keyCode == V);
-    const Pasting pasting = usesClipboard ? pastingInFront() : Pasting::withControl;
+    const Pasting pasting = usesClipboard(modifiers, keyCode) ? pastingInFront() : Pasting::withControl;
     if (pasting == Pasting::withControlAndShift)
-        modifiers |= shift;
-    if (pasting != Pasting::fromSelection)
-        return inTurn([=, this] { pressKey(keyCode, modifiers); });
+        modifiers |= Modifier::Shift;
+    if (pasting != Pasting::fromSelection) {
+        return inTurn([=, this, aim = aimNow(reach)]() mutable {
+            if (!isOnTarget(aim))
+                return;
+            pressKey(keyCode, modifiers);
+            shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
+        });
+    }
 
-    postToTypist([this, keyCode] {
-        const QString text = readSelection(keyCode == C ? QClipboard::Selection : QClipboard::Clipboard);
+    postToTypist([this, isCopying = keyCode == KeyCodes::of('C'), aim = aimNow(reach)]() mutable {
+        if (!isOnTarget(aim))
+            return;
+        const QString text = readSelection(isCopying ? QClipboard::Selection : QClipboard::Clipboard);
         if (text.isEmpty())
             logLine("⚠️ No text to copy or paste in this terminal");
-        else if (keyCode == C)
+        else if (isCopying)
             typist->receiver.offer(text, QClipboard::Clipboard);
         else
-            pasteAsSelection(text);
+            pasteAsSelection(text, aim);
     });
 }
 
@@ -245,22 +253,29 @@ void X11InputEvents::postToTypist(Queue::Job job) {
     if (*isEnding)
         return;
     if (!typist)
-        typist.reset(new Typist{{clock, main, *isEnding, [this] { dropWaitingKeys(); }}});
-    ++typistsJobs;
-    typist->queue.post([this, job = std::move(job)] {
+        typist.reset(new Typist{{clock, main, *isEnding}});
+    waiting.push_back(std::move(job));
+    if (waiting.size() == 1)
+        typist->queue.post([this] { doWhatWaits(); });
+}
+
+void X11InputEvents::doWhatWaits() {
+    std::unique_lock lock(mutex);
+    while (!waiting.empty()) {
+        const Queue::Job job = std::move(waiting.front());
+        lock.unlock();
         x11.sync(); // the receiver's questions must not overtake the keys
         if (!*isEnding)
             job();
-        const std::lock_guard lock(mutex);
-        --typistsJobs;
-        droppedJobs = std::max(droppedJobs - 1, 0);
-        typistIsDone.notify_all();
-    });
+        lock.lock();
+        waiting.pop_front();
+    }
+    typistIsDone.notify_all();
 }
 
 // Runs `job`, with the mutex, behind what the typist has to do; at once when that is nothing.
 void X11InputEvents::inTurn(Queue::Job job) {
-    if (typistsJobs == 0) {
+    if (waiting.empty()) {
         job();
         return x11.flush();
     }
@@ -309,7 +324,7 @@ void X11InputEvents::setSymbol(xkb_keysym_t symbol, bool down) {
 }
 
 void X11InputEvents::setKey(xcb_keycode_t code, bool down) {
-    if (!code || (down && !mayPress()))
+    if (!code || (down && *isEnding))
         return;
     ++sentEvents;
     xcb_test_fake_input(x11, down ? XCB_KEY_PRESS : XCB_KEY_RELEASE, code, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);

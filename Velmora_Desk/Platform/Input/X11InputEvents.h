@@ -9,6 +9,8 @@
 #include <QMap>
 #include <QSet>
 
+#include <deque>
+
 // Input through the display's test extension. Shortcuts come as those of a Mac: its Command key is Control here, and
 // some of them mean another shortcut, or an action of the desktop.
 class X11InputEvents : public InputEvents {
@@ -18,15 +20,19 @@ public:
         : actions(actions), running(running), clock(clock), main(main), worker(worker) {}
     ~X11InputEvents() override;
 
-    void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override;
+    void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
+        postKey(keyCode, down, modifiers, Reach::allWindows);
+    }
     void pressModifiers() override;
-    void postPlayKey(bool down) override;
-    void typeText(const QString &text) override;
-    void paste(const QString &text) override;
+    void typeText(const QString &text) override { typeText(text, Reach::allWindows); }
+    void paste(const QString &text) override { paste(text, Reach::allWindows); }
     void afterKeys(Queue::Job job) override;
     void beforeNextKeys(Queue::Job job) override;
     quint32 frontWindow() const override { return x11.frontWindow(); }
-    std::shared_ptr<Draft> beginDraft() override;
+    std::shared_ptr<Draft> beginDraft() override { return beginDraft(Reach::allWindows); }
+
+    Keyboard &forOthers() override { return others; }
+    void postPlayKey(bool down) override;
 
     std::optional<QPoint> pointerPosition() const override;
     void movePointer(QPoint position) override;
@@ -37,6 +43,31 @@ public:
     void releaseAll() override;
 
 private:
+    enum class Reach { allWindows, otherPrograms };
+    void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, Reach reach);
+    void pressHeldModifiers(Reach reach);
+    void typeText(const QString &text, Reach reach);
+    void paste(const QString &text, Reach reach);
+    std::shared_ptr<Draft> beginDraft(Reach reach);
+
+    class Others : public Keyboard {
+    public:
+        explicit Others(X11InputEvents &input) : input(input) {}
+        void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
+            input.postKey(keyCode, down, modifiers, Reach::otherPrograms);
+        }
+        void pressModifiers() override { input.pressHeldModifiers(Reach::otherPrograms); }
+        void typeText(const QString &text) override { input.typeText(text, Reach::otherPrograms); }
+        void paste(const QString &text) override { input.paste(text, Reach::otherPrograms); }
+        void afterKeys(Queue::Job job) override { input.afterKeys(std::move(job)); }
+        void beforeNextKeys(Queue::Job job) override { input.beforeNextKeys(std::move(job)); }
+        quint32 frontWindow() const override { return input.frontWindow(); }
+        std::shared_ptr<Draft> beginDraft() override { return input.beginDraft(Reach::otherPrograms); }
+
+    private:
+        X11InputEvents &input;
+    };
+
     // Modifier keys of the display, each with the modifiers for whose sake it is down.
     using ModifierKeys = QMap<xkb_keysym_t, Modifiers>;
     static ModifierKeys modifierKeys(Modifiers modifiers, quint16 keyCode = 0);
@@ -44,7 +75,14 @@ private:
     // How the program in front copies and pastes. In a terminal, Control with a letter belongs to what runs there.
     enum class Pasting { withControl, withControlAndShift, fromSelection };
     Pasting pastingInFront() const;
-    bool mayPress() const { return !*isEnding && droppedJobs == 0; }
+
+    // Whom a key or text is meant for.
+    struct Aim {
+        Reach reach;
+        xcb_window_t window; // 0 until it has had a look at who is in front
+    };
+    bool isOnTarget(Aim &aim);
+    bool isOurWindowInFront() const;
 
     class X11Draft;
 
@@ -55,9 +93,11 @@ private:
     };
 
     // These need the mutex.
-    void postKeyDown(quint16 keyCode, Modifiers modifiers);
+    void postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach);
+    Aim aimNow(Reach reach) const { return {reach, waiting.empty() ? 0 : x11.frontWindow()}; }
     void postModifiersAsHeld();
     void postToTypist(Queue::Job job);
+    void doWhatWaits();
     void inTurn(Queue::Job job);
     Modifiers held() const;
     void pressForPointer();
@@ -73,13 +113,12 @@ private:
     bool isCapsLocked() const;
 
     // These, in a file of their own, run on the typist's thread, and take the mutex only while they press keys.
-    void type(const QString &text);
+    void type(const QString &text, Aim aim);
     void tapAll(const QList<X11Layout::Key> &keys);
     void awaitFilledKeys();
-    void dropWaitingKeys();
-    void pasteNow(const QString &text);
-    void pasteAsSelection(const QString &text);
-    void pasteWith(quint16 keyCode, Modifiers modifiers);
+    void pasteNow(const QString &text, Aim aim);
+    void pasteAsSelection(const QString &text, Aim aim);
+    void pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim);
 
     const X11Connection x11;
     DesktopActions &actions;
@@ -88,12 +127,14 @@ private:
     Queue &main;
     Queue &worker;
     const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(); // also held by jobs
-    std::atomic<int> droppedJobs = 0; // so many of the typist's next jobs press nothing
+    std::atomic<Clock::Duration> shortcutsEffectEnd = Clock::Duration(0); // until then one may change windows
+    Others others{*this};
 
     // Only for the typist.
     X11Draft *draft = nullptr; // that is being written, if any
     X11Keyboard keyboard{x11};
     Timer tidyUp;
+    xcb_window_t leftWindow = 0;
 
     std::mutex mutex;       // for all below
     QList<Modifiers> holds; // one for each "down" of a modifier's key: a drag and a shortcut may hold the same
@@ -105,7 +146,9 @@ private:
     int calls = 0;      // that may have moved the caret
     int sentEvents = 0; // keys and buttons for the display, but not the wheel's
     QPoint scrolled;    // pixels that are not a whole step of the wheel yet
-    int typistsJobs = 0;
+    // The typist's jobs; the first is being done. They are one job of its queue: the device is held back while the
+    // program has too many, and its pointer with it.
+    std::deque<Queue::Job> waiting;
     std::condition_variable typistIsDone;
     std::unique_ptr<Typist> typist; // from its first use on
 };

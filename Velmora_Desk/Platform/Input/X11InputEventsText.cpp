@@ -20,10 +20,10 @@ QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
 
 } // namespace
 
-void X11InputEvents::type(const QString &text) {
+void X11InputEvents::type(const QString &text, Aim aim) {
     tidyUp.cancel();
     QList<uint> rest = QString(text).replace("\r\n", "\n").toUcs4();
-    while (!rest.isEmpty() && mayPress()) {
+    while (!rest.isEmpty() && isOnTarget(aim)) {
         const QList<xkb_keysym_t> symbols = symbolsOf(rest.mid(0, charactersInOneGo));
         const QList<X11Layout::Key> keys = keyboard.keysFor(symbols);
         tapAll(keys);
@@ -34,7 +34,7 @@ void X11InputEvents::type(const QString &text) {
         } else if (pastingInFront() != Pasting::fromSelection) {
             awaitFilledKeys();
         } else { // such a terminal never tells how far it has read
-            pasteAsSelection(QString::fromUcs4(reinterpret_cast<const char32_t *>(rest.constData()), rest.size()));
+            pasteAsSelection(QString::fromUcs4(reinterpret_cast<const char32_t *>(rest.constData()), rest.size()), aim);
             break;
         }
     }
@@ -78,38 +78,30 @@ void X11InputEvents::awaitFilledKeys() {
     keyboard.markAsRead();
 }
 
-// What was meant for one program must not land in another.
-void X11InputEvents::dropWaitingKeys() {
-    const std::lock_guard lock(mutex);
-    droppedJobs = typistsJobs;
-    if (typistsJobs > 0)
-        logLine("⚠️ A program that doesn't answer was left: what waited for it is not typed");
-}
-
-void X11InputEvents::pasteNow(const QString &text) {
-    if (!mayPress())
+void X11InputEvents::pasteNow(const QString &text, Aim aim) {
+    if (!isOnTarget(aim))
         return;
     typist->receiver.offer(text, QClipboard::Clipboard);
     const Pasting pasting = pastingInFront();
     if (pasting == Pasting::fromSelection)
-        pasteAsSelection(text);
+        pasteAsSelection(text, aim);
     else
         pasteWith(*KeyCodes::of('V'),
-                  Modifiers(Modifier::Command).setFlag(Modifier::Shift, pasting == Pasting::withControlAndShift));
+                  Modifiers(Modifier::Command).setFlag(Modifier::Shift, pasting == Pasting::withControlAndShift), aim);
 }
 
-void X11InputEvents::pasteAsSelection(const QString &text) {
-    if (!mayPress())
-        return;
+void X11InputEvents::pasteAsSelection(const QString &text, Aim aim) {
     typist->receiver.offer(text, QClipboard::Selection);
-    pasteWith(KeyCodes::Insert, Modifier::Shift);
+    pasteWith(KeyCodes::Insert, Modifier::Shift, aim);
 }
 
-void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers) {
+void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
     if (draft && !draft->isUntouched()) {
         draft->isLate = true;
         return;
     }
+    if (!isOnTarget(aim)) // offering the text took a while
+        return;
     {
         const std::lock_guard lock(mutex);
         const ModifierKeys before = pressed;

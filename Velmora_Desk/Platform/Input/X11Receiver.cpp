@@ -4,18 +4,15 @@
 
 namespace {
 
-// A window that goes sooner has rather been closed or covered by the keys themselves.
-constexpr auto hangingTime = 1s;
 constexpr auto windowManagerTime = 1s;
 // How long a program may take to ask for a text: one that is known to have read the keys for pasting, and another.
 constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
+// And one that has left the last text: it may have had no text field then, but has one now.
+constexpr auto unwillingFetchingTime = 200ms;
 // Programs put a text in its place a moment after they have got it.
 constexpr auto insertingTime = 50ms;
 
 } // namespace
-
-X11Receiver::X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding, Queue::Job whenLeft)
-    : clock(clock), main(main), isEnding(isEnding), whenLeft(std::move(whenLeft)) {}
 
 // A program answers a ping when its turn has come among the events.
 bool X11Receiver::awaitReading() {
@@ -41,9 +38,7 @@ bool X11Receiver::awaitReading() {
                                                  .data = {.data32 = {ping, now, window}}};
     listen(XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_STRUCTURE_NOTIFY); // Qt answers with the second
     xcb_send_event(x11, 0, window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char *>(&question));
-    const auto isOver = [&] { return x11.frontWindow() != window || hasCome(isAnswer); };
-    if (!waitFor(isOver, hangingTime) && waitFor(isOver) && x11.frontWindow() != window)
-        whenLeft();
+    waitFor([&] { return x11.frontWindow() != window || hasCome(isAnswer); });
     listen(XCB_EVENT_MASK_NO_EVENT);
     x11.flush();
     return true;
@@ -63,7 +58,7 @@ void X11Receiver::pause(Clock::Duration duration) {
 
 void X11Receiver::offer(const QString &text, QClipboard::Mode mode) {
     offered->isMade = false;
-    main.post([this, waiting = std::weak_ptr(offered), text, mode, client = clientOf(x11.frontWindow())] {
+    main.post([this, waiting = std::weak_ptr(offered), text, mode, client = x11.clientOf(x11.frontWindow())] {
         if (waiting.expired() || isEnding)
             return;
         qGuiApp->installNativeEventFilter(this);
@@ -76,11 +71,18 @@ void X11Receiver::offer(const QString &text, QClipboard::Mode mode) {
 }
 
 bool X11Receiver::awaitFetching() {
-    waitFor([&] { return offered->isFetched.load(); }, awaitReading() ? fetchingTime : blindFetchingTime);
+    const xcb_window_t window = x11.frontWindow();
+    const Clock::Duration usualTime = awaitReading() ? fetchingTime : blindFetchingTime;
+    waitFor([&] { return offered->isFetched || x11.frontWindow() != window; },
+            unwilling.contains(window) ? unwillingFetchingTime : usualTime);
     // Qt's programs answer before they act on the keys that they have read. This second answer comes after that.
     awaitReading();
-    if (!offered->isFetched)
+    if (!offered->isFetched) {
+        if (x11.frontWindow() == window)
+            unwilling.insert(window);
         return false;
+    }
+    unwilling.remove(window);
     pause(insertingTime);
     return true;
 }
@@ -89,7 +91,7 @@ bool X11Receiver::awaitFetching() {
 bool X11Receiver::nativeEventFilter(const QByteArray &type, void *message, qintptr *) {
     const auto &request = *static_cast<const xcb_selection_request_event_t *>(message);
     if (type == "xcb_generic_event_t" && (request.response_type & 0x7f) == XCB_SELECTION_REQUEST &&
-        clientOf(request.requestor) == offered->client && request.target != x11.atom("TARGETS") &&
+        x11.clientOf(request.requestor) == offered->client && request.target != x11.atom("TARGETS") &&
         request.target != x11.atom("TIMESTAMP"))
         offered->isFetched = true;
     return false;
@@ -125,9 +127,4 @@ std::optional<xcb_timestamp_t> X11Receiver::changeOf(xcb_atom_t property) const 
         return time.has_value();
     });
     return time;
-}
-
-// The windows of one program share the upper part of their numbers.
-quint32 X11Receiver::clientOf(xcb_window_t window) const {
-    return x11.isOpen() ? window & ~xcb_get_setup(x11)->resource_id_mask : 0;
 }

@@ -5,14 +5,15 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QClipboard>
+#include <QSet>
 
 // Keeps step with the programs that get our keys. All of it waits: for one thread, and not the main one, on which it
 // is destroyed.
 class X11Receiver : private QAbstractNativeEventFilter {
 public:
-    // No wait goes on once `isEnding`. `whenLeft` hears of it when the person has gone from a program that hangs to
-    // another.
-    X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding, Queue::Job whenLeft);
+    // No wait goes on once `isEnding`.
+    X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding)
+        : clock(clock), main(main), isEnding(isEnding) {}
 
     // Until the window in front has read all keys so far, however long that takes, or is in front no more. False at
     // once when it is of a kind that doesn't tell.
@@ -23,7 +24,8 @@ public:
 
     // Holds a text ready for other programs: as what was copied, or as what is selected.
     void offer(const QString &text, QClipboard::Mode mode);
-    // Until the window in front has fetched that text; false when it doesn't want it.
+    // Until the window in front has fetched that text; false when it doesn't want it, or is in front no more. One that
+    // has left the last text is hardly waited for.
     bool awaitFetching();
 
 private:
@@ -37,13 +39,12 @@ private:
     bool waitFor(const std::function<bool()> &condition, Clock::Duration longest = Clock::Duration::max());
     bool hasCome(const std::function<bool(const xcb_generic_event_t &)> &isIt) const;
     std::optional<xcb_timestamp_t> changeOf(xcb_atom_t property) const;
-    quint32 clientOf(xcb_window_t window) const;
 
     Clock &clock;
     Queue &main;
     const std::atomic<bool> &isEnding;
-    const Queue::Job whenLeft;
     const X11Connection x11;
     const xcb_window_t letterBox = x11.createHiddenWindow();
     const std::shared_ptr<Offer> offered = std::make_shared<Offer>();
+    QSet<xcb_window_t> unwilling; // the windows that have left a text
 };

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Platform/Input/InputEvents.h"
+
+class DesktopActions;
+
+// Shortcuts are stored and sent as those of a Mac. Its Command key is Control here, and most shortcuts then do the
+// same; these are the others. They are told apart by all their modifiers.
+
+// What acts on the desktop itself: does it, and returns the reason if that fails. None for every other shortcut.
+using DesktopAction = QString (*)(DesktopActions &);
+DesktopAction desktopActionOf(Modifiers modifiers, quint16 keyCode);
+
+// Alt takes the place of Command: to switch programs, and to go back and forward.
+bool isMadeWithAlt(Modifiers modifiers, quint16 keyCode);
+
+// Copying and pasting, for which terminals have keys of their own.
+bool usesClipboard(Modifiers modifiers, quint16 keyCode);
+
+// Zooming: the same sign of the keypad, which programs know as well. None for every other shortcut.
+std::optional<quint16> zoomKeyOnKeypad(Modifiers modifiers, quint16 keyCode);
+
+// Whether it is any of these, and so not simply Control with the same key.
+bool hasOwnMeaning(Modifiers modifiers, quint16 keyCode);
