@@ -2,14 +2,11 @@
 
 #include "Base/KeyCodes.h"
 #include "Platform/Input/KeyPress.h"
+#include "Platform/Input/MacShortcuts.h"
 
 namespace {
 
 constexpr qsizetype mostKeys = 5;
-
-bool isModifier(quint16 code) {
-    return code >= KeyCodes::RightCommand && code <= KeyCodes::Fn && code != KeyCodes::CapsLock;
-}
 
 // The person has pressed Control, which is stored as a Mac's Command key.
 QString nameOf(quint16 code) {
@@ -33,7 +30,7 @@ void KeyCaptureModel::press(const QKeyEvent &event) {
     if (!key)
         return;
     if (seen.contains(key->code))
-        return setCaptureEnabled(isModifier(key->code));
+        return setCaptureEnabled(key->isModifier);
     seen += key->code;
     if (keyCodes.size() == mostKeys)
         return;
@@ -50,9 +47,16 @@ void KeyCaptureModel::clear() {
 }
 
 QString KeyCaptureModel::keyCodesText() const {
+    // Where Command would do something else than the Control that was pressed, it is stored as Control.
+    Modifiers modifiers;
+    bool isForMac = true;
+    for (const quint16 code : keyCodes) {
+        isForMac &= !hasOwnMeaning(modifiers, code);
+        modifiers |= modifierOf(code);
+    }
     QStringList codes;
     for (const quint16 code : keyCodes)
-        codes += QString::number(code);
+        codes += QString::number(code == KeyCodes::Command && !isForMac ? quint16(KeyCodes::Control) : code);
     return codes.join('+');
 }
 

@@ -29,10 +29,22 @@ TEST(KeyCaptureModel, RecordsWhatIsPressed) {
     MainQueue main;
     const auto input = InputEvents::create(desktop, running, clock, main, main);
 
+    window.setKeyboardGrabEnabled(true); // as while keys are recorded
     const struct {
         const char *layout, *pressed, *codes, *shown;
     } cases[] = {
-        {"us", "55+8", "55+8", "CTRL + C"},
+        {"us", "55+1", "55+1", "CTRL + S"},
+        {"us", "59+8", "59+8", "CTRL + C"}, // Command and C would copy in a terminal, too
+        {"us", "59+123", "59+123", "CTRL + LEFT"},
+        {"us", "59+48", "59+48", "CTRL + TAB"},
+        {"us", "56+59+20", "56+59+20", "SHIFT + CTRL + 3"},
+        {"us", "59+58+46", "59+58+46", "CTRL + ALT + M"},
+        {"us", "56+58+0", "56+58+0", "SHIFT + ALT + A"}, // Alt is another key with Shift
+        {"us", "389+14", "389+14", "WIN + E"},
+        {"us", "58+118", "58+118", "ALT + F4"},
+        {"us", "363", "363", "PRINT"},
+        {"de", "364+12", "364+12", "ALTGR + Q"},
+        {"us", "56+58", "56+58", "SHIFT + ALT"},
         {"us", "56+20", "56+20", "SHIFT + 3"},
         {"us", "59+61+117", "55+58+117", "CTRL + ALT + FORWARD DELETE"},
         {"de", "55+6", "55+6", "CTRL + Z"},
@@ -46,7 +58,7 @@ TEST(KeyCaptureModel, RecordsWhatIsPressed) {
         {"de", "42", "42", "#"},
         {"de", "56+27", "56+27", "SHIFT + -"},
         {"fr", "55+18", "55+18", "CTRL + 1"},
-        {"ru", "55+8", "55+8", "CTRL + C"},
+        {"ru", "55+1", "55+1", "CTRL + S"},
         {"us", "57", "57", "CAPS LOCK"},
         {"us", "55+56+8", "56+55+8", "SHIFT + CTRL + C"}, // while Caps Lock is on
         {"us", "57", "57", "CAPS LOCK"},

@@ -1,10 +1,13 @@
 #include "Platform/Input/KeyPress.h"
 
 #include "Base/KeyCodes.h"
+#include "Platform/Input/InputEvents.h"
 #include "Platform/Input/X11Layout.h"
 
+#include <QGuiApplication>
 #include <QHash>
 #include <QKeyEvent>
+#include <QWindow>
 
 namespace {
 
@@ -43,6 +46,15 @@ const QHash<int, quint16> namedKeys = {{Qt::Key_Control, KeyCodes::Command},
                                        {Qt::Key_F11, KeyCodes::F11},
                                        {Qt::Key_F12, KeyCodes::F12}};
 
+// By what they write without Shift, which makes another key of some.
+const QHash<xkb_keysym_t, quint16> modifierKeys = {
+    {XKB_KEY_Control_L, KeyCodes::Command}, {XKB_KEY_Control_R, KeyCodes::Command}, {XKB_KEY_Shift_L, KeyCodes::Shift},
+    {XKB_KEY_Shift_R, KeyCodes::Shift},     {XKB_KEY_Alt_L, KeyCodes::Option},      {XKB_KEY_Alt_R, KeyCodes::Option}};
+
+// Modifiers that a Mac lacks, as people know them.
+const QHash<xkb_keysym_t, QString> otherModifiers = {
+    {XKB_KEY_Super_L, "Win"}, {XKB_KEY_Super_R, "Win"}, {XKB_KEY_ISO_Level3_Shift, "AltGr"}};
+
 // Letters and digits have one name everywhere; the other keys show what they write here.
 QString shownCharacter(quint16 keyCode, const QString &written) {
     if (!KeyCodes::recordedName(keyCode).isEmpty())
@@ -53,22 +65,35 @@ QString shownCharacter(quint16 keyCode, const QString &written) {
     return name.front().isLetterOrNumber() || written.isEmpty() ? name : written;
 }
 
+// As from an input method.
+std::optional<KeyPress> withoutPlace(const QKeyEvent &event) {
+    if (const auto named = namedKeys.constFind(event.key()); named != namedKeys.constEnd())
+        return KeyPress{*named, {}, bool(modifierOf(*named))};
+    const auto code = event.key() < 0x80 ? KeyCodes::of(char(event.key())) : std::nullopt;
+    return code ? std::optional(KeyPress{*code, shownCharacter(*code, {})}) : std::nullopt;
+}
+
 } // namespace
 
 std::optional<KeyPress> keyPressIn(const QKeyEvent &event) {
-    if (const auto named = namedKeys.constFind(event.key()); named != namedKeys.constEnd())
-        return KeyPress{*named, {}};
+    const auto place = xcb_keycode_t(event.nativeScanCode());
+    const X11Layout layout{X11Connection()};
+    const xkb_keysym_t symbol = layout.symbols.value(place);
+    if (!symbol)
+        return withoutPlace(event);
+    if (const auto modifier = modifierKeys.constFind(symbol); modifier != modifierKeys.constEnd())
+        return KeyPress{*modifier, {}, true};
 
     // The code that presses this very key again.
-    if (const auto place = xcb_keycode_t(event.nativeScanCode())) {
-        const X11Layout layout{X11Connection()};
-        const QList<quint16> codes = layout.places().keys(place);
-        if (codes.isEmpty())
-            return std::nullopt;
+    const QList<quint16> codes = layout.places().keys(place);
+    if (!codes.isEmpty())
         return KeyPress{codes.first(), shownCharacter(codes.first(), layout.characterAt(place))};
-    }
+    const QString name = otherModifiers.value(symbol, QKeySequence(event.key()).toString());
+    return KeyPress{quint16(KeyCodes::firstOfThisComputer + place), name.isEmpty() ? "?" : name,
+                    otherModifiers.contains(symbol)};
+}
 
-    // A key without a place, as from an input method.
-    const auto code = event.key() < 0x80 ? KeyCodes::of(char(event.key())) : std::nullopt;
-    return code ? std::optional(KeyPress{*code, shownCharacter(*code, {})}) : std::nullopt;
+void setKeyboardGrabbed(QWindow &window, bool isGrabbed) {
+    if (qGuiApp->nativeInterface<QNativeInterface::QX11Application>())
+        window.setKeyboardGrabEnabled(isGrabbed);
 }

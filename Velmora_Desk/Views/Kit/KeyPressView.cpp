@@ -1,5 +1,9 @@
 #include "Views/Kit/KeyPressView.h"
 
+#include "Platform/Input/KeyPress.h"
+
+#include <QQuickWindow>
+
 void KeyPressView::setModel(KeyCaptureModel *model) {
     recording = model;
     connect(model, &KeyCaptureModel::captureChanged, this, &KeyPressView::takeFocus);
@@ -28,8 +32,11 @@ void KeyPressView::keyReleaseEvent(QKeyEvent *event) {
         parentItem()->forceActiveFocus(Qt::TabFocusReason);
 }
 
+void KeyPressView::focusInEvent(QFocusEvent *) { grabKeyboard(isRecording()); }
+
 // Another window takes the keyboard only for a while.
 void KeyPressView::focusOutEvent(QFocusEvent *event) {
+    grabKeyboard(false);
     if (event->reason() != Qt::ActiveWindowFocusReason)
         endRecording();
 }
@@ -45,6 +52,12 @@ void KeyPressView::itemChange(ItemChange change, const ItemChangeData &data) {
 void KeyPressView::takeFocus() {
     if (isRecording() && window())
         forceActiveFocus();
+    grabKeyboard(isRecording() && hasActiveFocus());
+}
+
+void KeyPressView::grabKeyboard(bool wanted) {
+    if (window() && std::exchange(hasGrabbed, wanted) != wanted)
+        setKeyboardGrabbed(*window(), wanted);
 }
 
 void KeyPressView::endRecording() {

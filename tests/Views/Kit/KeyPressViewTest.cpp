@@ -25,7 +25,7 @@ TEST(KeyPressView, HasTheKeyboardWhileKeysAreRecorded) {
     press(Qt::Key_Control);
     press(Qt::Key_Tab);
     EXPECT_TRUE(view.hasActiveFocus());
-    EXPECT_EQ(model.keyCodesText(), "55+48");
+    EXPECT_EQ(model.keyCodesText(), "59+48");
     model.setCaptureEnabled(false);
     press(Qt::Key_A);
     EXPECT_EQ(model.displayKeysText(), "CTRL + TAB");
