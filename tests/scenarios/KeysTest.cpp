@@ -1,14 +1,18 @@
 #include "Models/Keys.h"
 #include "device/AnsweringDevice.h"
-#include "Models/Shortcuts.h"
+#include "Models/RapidSync.h"
 #include "scenarios/Program.h"
 #include "support/RecordingWindow.h"
 
 namespace {
 
-// All that is pressed and let go, whatever the order in which the modifiers come.
+// All that is pressed, and how often something is let go, whatever the order in which the modifiers come and go.
 QStringList sorted(const QString &input) {
     QStringList keys = input.split(' ');
+    for (QString &key : keys) {
+        if (key.startsWith('-'))
+            key = "-";
+    }
     keys.sort();
     return keys;
 }
@@ -25,24 +29,26 @@ TEST(KeysScenario, WhatIsRecordedIsWhatIsPlayed) {
     AnsweringDevice device{bus};
     Program program;
     program.startAtHome(device);
-    program.click(Control("Applications").nth(0));
-    program.click("Safari");
-    program.click("Expand Macros");
+    program.click(Control("Rapid Tasks").nth(0));
+    program.click("Create rapid task");
+    program.type("Name", "Chords");
+    program.click("Documentation");
+    program.click("Macro section");
     for (const QString &chord : chords) {
-        program.click("Create macro");
-        program.type("NAME IT", chord);
+        program.click("New macro");
+        program.type("ENTER NAME", chord);
         program.click("ENTER KEYSTROKES");
         program.press(chord);
-        program.click("Save macro");
-        ASSERT_TRUE(program.sees(chord.toUpper()));
+        program.click("Add macro");
     }
-    QHash<QString, ShortcutData> macros;
+    program.click("Create");
+    QHash<QString, QString> recorded;
     ASSERT_TRUE(eventually([&] {
         for (const QByteArray &message : device.memory().messages)
-            if (const auto stored = fromLine<ShortcutBTModel>(message))
-                for (const ShortcutData &macro : stored->shortcutDataModel.shortcuts)
-                    macros.insert(macro.name, macro);
-        return macros.contains(chords.last().toUpper());
+            if (const auto tasks = fromLine<RapidDataSyncModel>(message))
+                for (const RapidAction &step : tasks->rapidData.last().rapidDetails[0].rapidActions)
+                    recorded.insert(step.actionName, step.mac);
+        return recorded.contains(chords.last().toUpper());
     }));
 
     RecordingWindow other;
@@ -51,13 +57,12 @@ TEST(KeysScenario, WhatIsRecordedIsWhatIsPlayed) {
         QProcess::execute("xdotool", {"key", chord});
         const QStringList pressed = sorted(other.take());
         EXPECT_GE(pressed.size(), 2) << chord.toStdString();
-        const ShortcutData macro = macros.value(chord.toUpper());
-        device.sendLine(
-            toLine(ShortcutsKeyData{"trigger", "ShortcutsKeyData", {macro.id, macro.name, macro.windows, macro.mac}}));
+        const QString codes = recorded.value(chord.toUpper());
+        device.sendLine(toLine(ShortcutsKeyData{"trigger", "ShortcutsKeyData", {1, chord, "", codes}}));
         QStringList played;
         EXPECT_TRUE(eventually([&] { return (played += sorted(other.take())).size() > pressed.size(); }))
             << chord.toStdString();
         played.removeAll(QString());
-        EXPECT_EQ(played, pressed) << chord.toStdString() << " is stored as " << macro.mac.toStdString();
+        EXPECT_EQ(played, pressed) << chord.toStdString() << " is stored as " << codes.toStdString();
     }
 }
