@@ -60,9 +60,10 @@ TEST(KeysScenario, WhatIsRecordedIsWhatIsPlayed) {
         const QString codes = recorded.value(chord.toUpper());
         device.sendLine(toLine(ShortcutsKeyData{"trigger", "ShortcutsKeyData", {1, chord, "", codes}}));
         QStringList played;
-        EXPECT_TRUE(eventually([&] { return (played += sorted(other.take())).size() > pressed.size(); }))
-            << chord.toStdString();
-        played.removeAll(QString());
+        EXPECT_TRUE(eventually([&] {
+            played = sorted((played + QStringList(other.take())).join(' ').trimmed());
+            return played.size() >= pressed.size();
+        }));
         EXPECT_EQ(played, pressed) << chord.toStdString() << " is stored as " << codes.toStdString();
     }
 }

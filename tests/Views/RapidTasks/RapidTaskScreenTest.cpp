@@ -229,27 +229,27 @@ TEST_F(RapidTaskScreenTest, AnUpdateReplacesNameTagAndSteps) {
     EXPECT_EQ(tables.rapidActions.fetchCategories(userId(), 5).value(0).rapidTask, "New");
 }
 
-TEST_F(RapidTaskScreenTest, WhatCannotBeStoredShowsTheCardWithoutALineAndStaysInTheForm) {
-    const auto expectRefusal = [&](RapidTaskScreen &screen) {
+TEST_F(RapidTaskScreenTest, WhatCannotBeStoredStaysInTheFormAndTheCardSaysWhy) {
+    const auto expectRefusal = [&](RapidTaskScreen &screen, const char *reason) {
         addTexts(screen, "AB");
         screen.submitRapidTask();
         EXPECT_EQ(screen.editorOverlay.value(), "validation");
-        EXPECT_EQ(screen.validationMessages.value(), "");
+        EXPECT_EQ(screen.validationMessages.value(), reason);
     };
     RapidTaskScreen &ofOneThatIsGone = edit(1);
     tables.rapidActions.deleteCategory(1, userId());
-    expectRefusal(ofOneThatIsGone);
+    expectRefusal(ofOneThatIsGone, "This task has been deleted meanwhile.");
     EXPECT_TRUE(storedSteps(1).isEmpty());
 
     makeStepsUnreadable();
     RapidTaskScreen &ofOneNotRead = edit(2);
     makeStepsReadable();
-    expectRefusal(ofOneNotRead);
+    expectRefusal(ofOneNotRead, "This task can't be stored now.");
     EXPECT_EQ(storedSteps(2).size(), 7);
 
     refuse("INSERT ON actions");
     RapidTaskScreen &ofANewOne = create();
     ofANewOne.rapidNameText = "New";
     ofANewOne.selectedCategoryID = 1;
-    expectRefusal(ofANewOne);
+    expectRefusal(ofANewOne, "This task can't be stored now.");
 }

@@ -16,7 +16,7 @@ RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasks
             messages += "Please Select the Tag.";
         if (steps.count < 2)
             messages += "Please Create Atleast 2 Sequences.";
-        return messages.join('\n');
+        return messages.isEmpty() ? refusal.value() : messages.join('\n');
     });
     editorOverlay.setBinding([this]() -> QString {
         if (adding.isShown)
@@ -45,7 +45,11 @@ void RapidTaskScreen::addApplicationAction(const QString &name) {
 void RapidTaskScreen::submitRapidTask() {
     if (showToast)
         return;
-    isValidationError = !(mode == Mode::create ? saveRapidTask() : updateRapidTask());
+    refusal = QString();
+    const bool isStored = mode == Mode::create ? saveRapidTask() : updateRapidTask();
+    if (!isStored)
+        refusal = storingProblem();
+    isValidationError = !isStored;
     if (isValidationError)
         return;
     resetEditor();
@@ -84,6 +88,16 @@ bool RapidTaskScreen::updateRapidTask() {
         return false;
     }
     return services.tables.rapidActions.updateCategory(taskAsEntered(*loadedTask), steps.selectedActions());
+}
+
+QString RapidTaskScreen::storingProblem() const {
+    if (loadedTask) {
+        const auto stored =
+            services.tables.rapidActions.fetchCategoryById(*loadedTask, services.constants.currentUserId().value_or(0));
+        if (!stored && !stored.failed())
+            return "This task has been deleted meanwhile.";
+    }
+    return "This task can't be stored now.";
 }
 
 CategoryCreateModel RapidTaskScreen::taskAsEntered(qint64 id) const {

@@ -14,7 +14,7 @@ class RapidTaskScreen : public Screen {
     Q_OBJECT
     PUBLISHED(QString, rapidNameText)
     PUBLISHED(int, selectedCategoryID, 0)  // 0: none yet
-    PUBLISHED(QString, validationMessages) // what the task still lacks, a line for each thing
+    PUBLISHED(QString, validationMessages) // what the task still lacks, a line for each thing, or why it isn't stored
     PUBLISHED(bool, isValidationError, false)
     PUBLISHED(bool, showToast, false) // it has been saved
 
@@ -51,6 +51,7 @@ private:
     void loadSelectedTask();
     bool saveRapidTask();
     bool updateRapidTask();
+    QString storingProblem() const;
     CategoryCreateModel taskAsEntered(qint64 id) const;
     void resetEditor();
 
@@ -61,5 +62,6 @@ private:
     ActionSequence steps;
     ActionEditors makers{steps};
     AppApplicationDialog adding;
+    QProperty<QString> refusal;       // of a task that lacks nothing
     std::optional<qint64> loadedTask; // none also when its steps could not be read: they must not be written over
 };
