@@ -91,7 +91,7 @@ struct Services : Surroundings {
 
     // What the device asks this computer to do.
     SlowWorker slowWorker{clock};
-    ApplicationLauncher launcher{slowWorker, desktop, running, clock};
+    ApplicationLauncher launcher{worker, slowWorker, desktop, running, clock};
     SystemActions systemActions{input.forOthers(), desktop, running, soundOutput, display, main, worker};
     AudioControlManager audioControl{hub, constants, soundInput, soundOutput};
     WidgetsTriggerFromDevice widgets{hub, clock, input, desktop, audioControl, launcher, systemActions, worker};

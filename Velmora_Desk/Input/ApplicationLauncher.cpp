@@ -3,6 +3,9 @@
 #include "Base/Log.h"
 #include "Input/ApplicationResolution.h"
 
+#include <QCoreApplication>
+#include <QSet>
+
 namespace {
 
 constexpr auto longestLaunch = 10s;
@@ -10,64 +13,116 @@ constexpr auto longestActivation = 3s; // a window manager may refuse it
 constexpr auto pollInterval = 100ms;
 constexpr auto activationTime = 150ms;
 
+bool isOf(const InstalledApplication &application, const RunningApplication &other) {
+    QStringList names = {normalizeApplicationName(application.name), stripChannelWords(application.name)};
+    names.removeAll(QString());
+    return other.identifier == application.identifier || isCalled(other.name, names);
+}
+
 } // namespace
 
 void ApplicationLauncher::open(const QString &name) {
-    worker.post([this, name] { openApplicationNamed(name); });
+    worker.post([this, name] {
+        const auto application = resolve(name);
+        if (!application)
+            return;
+        if (const auto open = find([&](const auto &other) { return isOf(*application, other); }))
+            running.activate(*open);
+        else
+            launch(*application);
+    });
 }
 
-std::optional<InstalledApplication> ApplicationLauncher::openApplicationNamed(const QString &name) {
-    logLine("🔍 Searching for app: ", name);
-    const auto match = resolveApplication(name, installedApplications());
-    if (!match) {
-        logLine("❌ Failed to find installed app matching ", name);
+std::optional<RunningApplication> ApplicationLauncher::openApplicationNamed(const QString &name) {
+    const auto application = resolve(name);
+    if (!application)
         return std::nullopt;
-    }
-    const InstalledApplication &application = match->application;
-    if (normalizeApplicationName(name) != normalizeApplicationName(application.name))
-        logLine("✅ Closest installed app match: ", name, " -> ", application.name, " [score=", match->score, "]");
 
-    QStringList names = {normalizeApplicationName(application.name), stripChannelWords(application.name)};
-    names.removeAll(QString());
-    const auto isIt = [&](const RunningApplication &other) {
-        return other.identifier == application.identifier || isCalled(other.name, names);
+    QSet<quint32> windowsBefore;
+    for (const RunningApplication &other : running.all())
+        windowsBefore.unite({other.windows.begin(), other.windows.end()});
+    const QList<InstalledApplication> installed = installedApplications();
+    // A program in a terminal has the terminal's window, and some others have one that doesn't tell whose it is.
+    const auto isOpened = [&](const RunningApplication &other) {
+        if (isOf(*application, other))
+            return true;
+        const bool isNew =
+            !other.identifier.isEmpty() && !other.windows.isEmpty() && !windowsBefore.contains(other.windows.last());
+        return isNew &&
+               (application->runsInTerminal ? other.isTerminal()
+                                            : std::ranges::none_of(installed, [&](const InstalledApplication &each) {
+                                                  return each.identifier == other.identifier;
+                                              }));
     };
-    if (const auto open = find(isIt)) {
-        running.activate(*open);
-    } else if (const QString error = desktop.launch(application); !error.isEmpty()) {
-        logLine("❌ Failed to open ", application.name, ": ", error);
-        return application;
-    }
-    logLine("✅ Opened ", application.name);
+    if (!find(isOpened) && !launch(*application))
+        return std::nullopt;
 
-    for (const auto start = clock.elapsed(); clock.elapsed() - start < longestLaunch;) {
-        if (find(isIt)) {
-            logLine("Application ", application.name, " is now running.");
-            awaitFront(isIt);
-            return application;
+    bool isRunning = false;
+    for (auto end = clock.elapsed() + longestLaunch; clock.elapsed() < end;) {
+        if (const auto open = isRunning ? std::nullopt : find(isOpened)) {
+            logLine("Application ", application->name, " is now running.");
+            isRunning = true;
+            end = clock.elapsed() + longestActivation;
+            running.activate(*open);
         }
-        if (!worker.pause(pollInterval))
-            return application;
+        // A window is there before it has the keyboard: the keys that come next would go to another program.
+        if (const auto front = running.frontmost(); front && isOpened(*front))
+            return front;
+        if (!slowWorker.pause(pollInterval))
+            return std::nullopt;
     }
-    logLine("Timed out waiting for application ", application.name, " to launch.");
-    return application;
+    logLine("Timed out waiting for application ", application->name,
+            isRunning ? " to come to the front." : " to launch.");
+    return std::nullopt;
 }
 
 void ApplicationLauncher::activateRunningApplication(const QString &name) {
     const QStringList candidates = applicationNameCandidates(name);
     if (const auto application = find([&](const auto &other) { return isCalled(other.name, candidates); })) {
         running.activate(*application);
-        worker.pause(activationTime);
+        slowWorker.pause(activationTime);
     }
 }
 
-// A window is there before it has the keyboard: the keys that come next would go to another program.
-void ApplicationLauncher::awaitFront(const std::function<bool(const RunningApplication &)> &isIt) {
-    for (const auto start = clock.elapsed(); clock.elapsed() - start < longestActivation;) {
-        const auto front = running.frontmost();
-        if ((front && isIt(*front)) || !worker.pause(pollInterval))
-            return;
+bool ApplicationLauncher::isInFront(const RunningApplication &application) const {
+    const auto front = running.frontmost();
+    return front && front->identifier == application.identifier;
+}
+
+bool ApplicationLauncher::areWeInFront() const {
+    const auto front = running.frontmost();
+    return front && front->processId == QCoreApplication::applicationPid();
+}
+
+bool ApplicationLauncher::leaveOurWindow() {
+    running.activatePrevious();
+    for (const auto start = clock.elapsed(); areWeInFront();) {
+        if (clock.elapsed() - start >= longestActivation || !slowWorker.pause(pollInterval))
+            return false;
     }
+    return true;
+}
+
+std::optional<InstalledApplication> ApplicationLauncher::resolve(const QString &name) const {
+    logLine("🔍 Searching for app: ", name);
+    const auto match = resolveApplication(name, installedApplications());
+    if (!match) {
+        logLine("❌ Failed to find installed app matching ", name);
+        return std::nullopt;
+    }
+    const QString &found = match->application.name;
+    if (normalizeApplicationName(name) != normalizeApplicationName(found))
+        logLine("✅ Closest installed app match: ", name, " -> ", found, " [score=", match->score, "]");
+    return match->application;
+}
+
+bool ApplicationLauncher::launch(const InstalledApplication &application) {
+    const QString error = desktop.launch(application);
+    if (error.isEmpty())
+        logLine("✅ Opened ", application.name);
+    else
+        logLine("❌ Failed to open ", application.name, ": ", error);
+    return error.isEmpty();
 }
 
 std::optional<RunningApplication>

@@ -7,26 +7,36 @@
 // Opens installed applications by loose names.
 class ApplicationLauncher {
 public:
-    ApplicationLauncher(SlowWorker &worker, DesktopActions &desktop, RunningApplications &running, Clock &clock)
-        : worker(worker), desktop(desktop), running(running), clock(clock) {}
+    // `worker` opens what the device asks for; `slowWorker` waits for what a rapid task opens.
+    ApplicationLauncher(Queue &worker, SlowWorker &slowWorker, DesktopActions &desktop, RunningApplications &running,
+                        Clock &clock)
+        : worker(worker), slowWorker(slowWorker), desktop(desktop), running(running), clock(clock) {}
 
-    // From any thread; returns at once.
+    // Opens the application that the name fits best, or brings it to the front if it runs already. From any thread;
+    // returns at once.
     void open(const QString &name);
 
     // The rest is for the slow worker.
 
-    // Opens the application that the name fits best, or brings it to the front if it runs already, and returns it when
-    // it is in front, or has had its time for that. None when nothing fits.
-    std::optional<InstalledApplication> openApplicationNamed(const QString &name);
+    // The same, and returns the application when it is in front. None when nothing fits, or it doesn't come in time.
+    std::optional<RunningApplication> openApplicationNamed(const QString &name);
 
     // Brings it to the front if it runs.
     void activateRunningApplication(const QString &name);
 
+    bool isInFront(const RunningApplication &application) const;
+    // Whether a window of this program is.
+    bool areWeInFront() const;
+    // Brings back the program that was in front before this one. False when there is none.
+    bool leaveOurWindow();
+
 private:
-    void awaitFront(const std::function<bool(const RunningApplication &)> &isIt);
+    std::optional<InstalledApplication> resolve(const QString &name) const;
+    bool launch(const InstalledApplication &application);
     std::optional<RunningApplication> find(const std::function<bool(const RunningApplication &)> &isIt) const;
 
-    SlowWorker &worker;
+    Queue &worker;
+    SlowWorker &slowWorker;
     DesktopActions &desktop;
     RunningApplications &running;
     Clock &clock;

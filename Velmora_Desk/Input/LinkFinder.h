@@ -4,5 +4,6 @@
 
 #include <optional>
 
-// The first web address in a text; bare host names such as "example.com/page" are addresses, too.
-std::optional<QUrl> firstLinkIn(const QString &text);
+// The web address that a text is, from its first character to its last; bare host names such as "example.com/page" are
+// addresses, too.
+std::optional<QUrl> linkIn(const QString &text);

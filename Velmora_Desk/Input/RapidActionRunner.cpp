@@ -6,6 +6,7 @@
 #include "Input/DeviceNumber.h"
 #include "Input/KeyShortcuts.h"
 #include "Input/LinkFinder.h"
+#include "Input/RapidTaskValidation.h"
 #include "Models/ActionShortcuts.h"
 #include "Models/SystemFunctions.h"
 
@@ -28,18 +29,26 @@ constexpr quint16 keyOf(char character) { return *KeyCodes::of(character); }
 
 } // namespace
 
-void RapidActionRunner::runRapidActions(const QList<RapidActionSequenceModel> &actions) {
-    worker.post([this, actions] { run(actions); });
+void RapidActionRunner::runRapidActions(const QList<RapidActionSequenceModel> &actions,
+                                        std::function<void(const QString &)> stopped) {
+    worker.post([this, actions, stopped] {
+        if (const QString problem = run(actions); !problem.isEmpty())
+            stopped(problem);
+    });
 }
 
-void RapidActionRunner::run(QList<RapidActionSequenceModel> actions) {
+// Returns what has ended it before its end, if anything has.
+QString RapidActionRunner::run(QList<RapidActionSequenceModel> actions) {
     sortByPosition(actions);
     Run run;
     for (const RapidActionSequenceModel &action : std::as_const(actions)) {
         if (!worker.pause(0ms)) // the program ends
-            return;
+            return {};
         runAction(action, run);
+        if (!run.problem.isEmpty())
+            break;
     }
+    return run.problem;
 }
 
 void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &run) {
@@ -52,14 +61,19 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
         if (application.isEmpty())
             logLine("Skipping application action '", name, "' because app name is empty");
         else
-            openApplication(application, run);
+            openApplication(application, action, run);
     } else if (type == RapidSection::texts) {
         enterText(value, run);
     } else if (type == RapidSection::delays) {
         wait(value, run);
     } else if (type != RapidSection::macros && type != RapidSection::systemActions) {
         logLine("Unknown action type: ", type);
-    } else if (!pressTabs(name, run.lastURL)) {
+    } else {
+        const bool pressesKeys = !system.pressesNoKeys(value);
+        if ((pressesKeys && !mayPressKeys(run)) || pressTabs(name, run.lastURL))
+            return;
+        if (pressesKeys)
+            run.application.reset();
         if (type == RapidSection::systemActions || systemFunctionNamed(value))
             system.runSystemFunction(value);
         else if (value.isEmpty())
@@ -69,33 +83,54 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
     }
 }
 
-void RapidActionRunner::openApplication(const QString &name, Run &run) {
-    const auto application = launcher.openApplicationNamed(name);
+void RapidActionRunner::openApplication(const QString &name, const RapidActionSequenceModel &action, Run &run) {
+    run.hasBegun = true;
+    run.applicationGone = notAvailableHere(action);
+    run.application = launcher.openApplicationNamed(name);
+    if (!run.application)
+        run.problem = run.applicationGone;
     run.lastApplicationName = name;
-    run.lastAppIsBrowser =
-        isCalled(name, browserApplicationNames) || (application && application->categories.contains("WebBrowser"));
+    run.lastAppIsBrowser = isCalled(name, browserApplicationNames) ||
+                           (run.application && run.application->categories.contains("WebBrowser"));
     run.capNextDelay = true;
 }
 
-// Links are opened, all other text is pasted.
+// Keys are for the application that the task has opened, or else for the one in front. That is never this program: a
+// task that was started in our window works in the one from which the person came.
+bool RapidActionRunner::mayPressKeys(Run &run) {
+    const bool isFirst = !std::exchange(run.hasBegun, true);
+    if (run.application && !launcher.isInFront(*run.application))
+        run.problem = run.applicationGone;
+    else if (launcher.areWeInFront() && !(isFirst && launcher.leaveOurWindow()))
+        run.problem = "Rapid task stopped: nothing is typed into this program.";
+    return run.problem.isEmpty();
+}
+
+// A text that is a link is opened, every other one pasted.
 void RapidActionRunner::enterText(const QString &text, Run &run) {
     if (text.isEmpty())
         return;
-    const auto link = firstLinkIn(text);
+    const auto link = linkIn(text);
     if (!link) {
+        if (!mayPressKeys(run))
+            return;
         logLine("📋 Pasting text: ", text.size(), " characters");
         paste(text);
         return;
     }
-    if (run.lastAppIsBrowser)
-        openInNewTab(text, run);
-    else if (const QString error = desktop.open(*link); !error.isEmpty())
-        logLine("❌ Failed to open the link: ", error);
     run.lastURL = text;
+    if (run.lastAppIsBrowser)
+        return openInNewTab(text, run);
+    run.application.reset();
+    run.hasBegun = true;
+    if (const QString error = desktop.open(*link); !error.isEmpty())
+        logLine("❌ Failed to open the link: ", error);
 }
 
 void RapidActionRunner::openInNewTab(const QString &text, Run &run) {
     launcher.activateRunningApplication(run.lastApplicationName);
+    if (!mayPressKeys(run))
+        return;
     logLine("🌐 Opening new tab and navigating to: ", text.size(), " characters");
     pressKeys(input, {KeyCodes::Command, keyOf('T')});
     if (!worker.pause(newTabTime))

@@ -11,21 +11,31 @@ public:
                       DesktopActions &desktop)
         : worker(worker), launcher(launcher), system(system), input(input), desktop(desktop) {}
 
-    // From any thread; returns at once. Tasks run one after another, their steps in the order of their positions.
-    void runRapidActions(const QList<RapidActionSequenceModel> &actions);
+    // From any thread; returns at once. Tasks run one after another, their steps in the order of their positions. A
+    // task whose keys would go to another program than is meant ends there, and `stopped` hears why.
+    void runRapidActions(
+        const QList<RapidActionSequenceModel> &actions,
+        std::function<void(const QString &message)> stopped = [](const QString &) {});
 
 private:
     // What a step needs to know of those before it.
     struct Run {
+        // The application that has to be in front, and what to say when it isn't. None once a shortcut may have led to
+        // another.
+        std::optional<RunningApplication> application;
+        QString applicationGone;
+        bool hasBegun = false;     // something was opened or pressed
+        QString problem;           // that has ended it
         bool capNextDelay = false; // something was opened, which took its time already
         bool lastAppIsBrowser = false;
         QString lastApplicationName;
         QString lastURL;
     };
 
-    void run(QList<RapidActionSequenceModel> actions);
+    QString run(QList<RapidActionSequenceModel> actions);
     void runAction(const RapidActionSequenceModel &action, Run &run);
-    void openApplication(const QString &name, Run &run);
+    void openApplication(const QString &name, const RapidActionSequenceModel &action, Run &run);
+    bool mayPressKeys(Run &run);
     void enterText(const QString &text, Run &run);
     void openInNewTab(const QString &text, Run &run);
     void wait(const QString &seconds, Run &run);

@@ -60,12 +60,15 @@ bool RapidTaskTrigger::run(const CategoryCreateModel &task) {
     if (actions.isEmpty())
         return false;
     const QString message = validateRapidActions(actions, installedApplications());
-    if (message.isEmpty()) {
-        logLine("⚙️ Executing automation for ", task.rapidTask, "...");
-        runner.runRapidActions(actions);
-    } else {
+    const auto stop = [this](const QString &message) {
         logLine(message);
         main.post([this, message] { Q_EMIT validationFailed(message); });
+    };
+    if (!message.isEmpty()) {
+        stop(message);
+    } else {
+        logLine("⚙️ Executing automation for ", task.rapidTask, "...");
+        runner.runRapidActions(actions, stop);
     }
     return true;
 }

@@ -18,7 +18,7 @@ public:
     void runTask(const CategoryCreateModel &task);
 
 Q_SIGNALS:
-    // On the main thread. `message` says why the task was not run.
+    // On the main thread. `message` says why the task was not run, or not to its end.
     void validationFailed(const QString &message);
 
 private:

@@ -9,15 +9,19 @@
 
 namespace {
 
+QString nameOf(const RapidActionSequenceModel &action) {
+    return action.ActionName.isEmpty() ? "This action" : action.ActionName.trimmed();
+}
+
 QString validateRapidAction(const RapidActionSequenceModel &action, const QList<InstalledApplication> &installed) {
     const QString type = action.ActionType;
     if (type.isEmpty())
         return "Rapid task stopped: invalid action type.";
-    const QString name = action.ActionName.isEmpty() ? "This action" : action.ActionName.trimmed();
+    const QString name = nameOf(action);
     const ActionShortcuts forms = deriveActionShortcuts(type, action.ActionShortcut, action.ActionShortcutWindows);
     const QString value = forms.mac.isEmpty() ? forms.windows : forms.mac;
     const QString notAvailable = "Rapid task stopped: '" + name + "' is not available.";
-    const QString notOnThisMac = "Rapid task stopped: '" + name + "' is not available on this Mac.";
+    const QString notOnThisMac = notAvailableHere(action);
 
     if (type == RapidSection::texts) // one of blanks is stored empty, and skipped
         return {};
@@ -38,6 +42,10 @@ QString validateRapidAction(const RapidActionSequenceModel &action, const QList<
 }
 
 } // namespace
+
+QString notAvailableHere(const RapidActionSequenceModel &action) {
+    return "Rapid task stopped: '" + nameOf(action) + "' is not available on this Mac.";
+}
 
 QString validateRapidActions(QList<RapidActionSequenceModel> actions, const QList<InstalledApplication> &installed) {
     sortByPosition(actions);

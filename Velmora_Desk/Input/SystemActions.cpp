@@ -71,10 +71,19 @@ SystemActions::SystemActions(Keyboard &input, DesktopActions &desktop, RunningAp
                              SoundOutput &output, MainDisplay &display, Queue &main, Queue &worker)
     : input(input), desktop(desktop), running(running), output(output), display(display), main(main), worker(worker) {}
 
+const SystemActions::Function *SystemActions::functionNamed(const QString &name) {
+    const auto function = std::ranges::find(functions, name, &Function::name);
+    return function == std::end(functions) ? nullptr : function;
+}
+
+bool SystemActions::pressesNoKeys(const QString &value) const {
+    const Function *function = functionNamed(value);
+    return function && function->act;
+}
+
 void SystemActions::runSystemFunction(const QString &value) {
-    const auto function = std::find_if(std::begin(functions), std::end(functions),
-                                       [&](const Function &function) { return function.name == value; });
-    if (function == std::end(functions)) {
+    const Function *function = functionNamed(value);
+    if (!function) {
         if (isKeyCodeShortcut(value))
             return postKeyShortcut(input, value);
         return logLine("Unknown system action: ", value);

@@ -15,10 +15,13 @@ public:
 
     // Runs the function of that name, such as "COPY_FUNCTION", or presses a key shortcut such as "55+8".
     void runSystemFunction(const QString &value);
+    // Whether the function of that name does something else than press keys.
+    bool pressesNoKeys(const QString &value) const;
 
 private:
     struct Function;
     static const Function functions[];
+    static const Function *functionNamed(const QString &name);
 
     void setDarkMode(bool dark);
     void setWiFiPower(bool on);

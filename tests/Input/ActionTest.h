@@ -29,5 +29,5 @@ protected:
     TestDisplay display;
     SystemActions system{input, desktop, running, output, display, main, main};
     SlowWorker worker{clock};
-    ApplicationLauncher launcher{worker, desktop, running, clock};
+    ApplicationLauncher launcher{main, worker, desktop, running, clock};
 };

@@ -2,24 +2,29 @@
 
 #include <gtest/gtest.h>
 
-TEST(LinkFinder, FindsTheFirstWebAddress) {
+TEST(LinkFinder, KnowsATextThatIsAWebAddress) {
     const struct {
         const char *text, *link;
     } cases[] = {
         {"https://example.com/a?b=c#d", "https://example.com/a?b=c#d"},
-        {"see (http://example.com/a), and b.com", "http://example.com/a"},
         {"example.com", "http://example.com"},
-        {"Go to www.example.museum.", "http://www.example.museum"},
-        {"mail.example.co.uk:8080/x y", "http://mail.example.co.uk:8080/x"},
+        {"www.example.museum", "http://www.example.museum"},
+        {"mail.example.co.uk:8080/x", "http://mail.example.co.uk:8080/x"},
         {"HTTPS://EXAMPLE.COM", "https://example.com"},
         {"httpbin.org", "http://httpbin.org"},
         {"hello", ""},
         {"someone@example.com", ""},
-        {"notes.txt and v1.2.3, e.g. this.And that", ""},
+        {"notes.txt", ""},
+        {"v1.2.3", ""},
+        {"We use ASP.NET here", ""},
+        {"It is finished.In an hour", ""},
+        {"Kind regards\nAlice\nwww.example.com", ""},
+        {"www.example.com\nAlice", ""},
+        {"https://example.com and more", ""},
         {"file:///etc/passwd", ""},
         {"javascript:alert(1)", ""},
         {"", ""},
     };
     for (const auto &[text, link] : cases)
-        EXPECT_EQ(firstLinkIn(text).value_or(QUrl()).toString(), link) << text;
+        EXPECT_EQ(linkIn(text).value_or(QUrl()).toString(), link) << text;
 }

@@ -45,7 +45,7 @@ TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
     Clipboard clipboard;
     SystemActions system{*input, *desktop, *running, output, display, main, waiting};
     SlowWorker worker{clock};
-    ApplicationLauncher launcher{worker, *desktop, *running, clock};
+    ApplicationLauncher launcher{waiting, worker, *desktop, *running, clock};
     RapidActionRunner runner{worker, launcher, system, *input, *desktop};
 
     const auto press = [](const QString &keys) {
@@ -56,7 +56,8 @@ TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
                             {.ActionType = RapidSection::texts, .ActionShortcut = "Grüße"},
                             {.ActionType = RapidSection::texts, .ActionShortcut = "你好"},
                             press("55+0"),
-                            press("55+8")});
+                            press("55+8")},
+                           [](const QString &problem) { ADD_FAILURE() << problem.toStdString(); });
     EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "Grüße你好"; }))
         << clipboard.text().toStdString() << log.take().join('\n').constData();
     settle();

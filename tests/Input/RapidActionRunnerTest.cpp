@@ -23,11 +23,12 @@ protected:
     // Runs a task and returns how long it took.
     Clock::Duration run(const QList<RapidActionSequenceModel> &actions) {
         const Clock::Duration start = clock.elapsed();
-        runner.runRapidActions(actions);
+        runner.runRapidActions(actions, [this](const QString &message) { stopped += message; });
         settle();
         return clock.elapsed() - start;
     }
 
+    QStringList stopped;
     RapidActionRunner runner{worker, launcher, system, input, desktop};
 };
 
@@ -73,10 +74,52 @@ TEST_F(RapidActionRunnerTest, ShortensOnlyTheFirstPauseAfterOpeningAnApplication
     EXPECT_TRUE(asked().contains("activate Notes"));
 }
 
-TEST_F(RapidActionRunnerTest, GivesAnApplicationTimeToComeToTheFront) {
+TEST_F(RapidActionRunnerTest, StopsWhenTheApplicationThatItOpensIsNotInFront) {
+    install("Late");
     running.letsActivate = false;
-    EXPECT_EQ(run({step(applications, "Notes")}), 3s);
-    EXPECT_EQ(run({step(applications, "Firefox")}), 0s) << "it is there";
+    const QString gone = "Rapid task stopped: 'Open X' is not available on this Mac.";
+    for (const auto &[application, waited] : {std::pair("Notes", 3s), {"Late", 10s}, {"No Such Thing", 0s}}) {
+        EXPECT_EQ(run({step(applications, application, "Open X"), step(texts, "secret"), step(macros, "55+1")}),
+                  waited);
+        EXPECT_EQ(input.take(), "") << application;
+        EXPECT_EQ(std::exchange(stopped, {}), QStringList(gone)) << application;
+    }
+    EXPECT_EQ(run({step(applications, "Firefox"), step(texts, "secret")}), 0s) << "it is there";
+    EXPECT_EQ(input.take(), "paste secret");
+
+    desktop.whenAsked = [this](const QString &) { running.front = 1; }; // as if it ended meanwhile
+    run({step(applications, "Firefox", "Open X"), step(systemActions, "NIGHT_MODE_ON_FUNCTION"),
+         step(texts, "secret")});
+    EXPECT_EQ(input.take(), "");
+    EXPECT_EQ(stopped, QStringList(gone));
+}
+
+TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {
+    installEntry("vim", "Name=Vim\nExec=vim\nTerminal=true");
+    const RunningApplication terminal{.name = "XTerm", .identifier = "xterm", .categories = {"TerminalEmulator"}};
+    RunningApplication one = terminal, two = terminal;
+    one.windows = {1};
+    two.windows = {1, 2};
+    running.set({one}, 0);
+    desktop.whenAsked = [&](const QString &) { running.applications = {two}; };
+    EXPECT_EQ(run({step(applications, "Vim"), step(texts, "ihello")}), 0ms);
+    EXPECT_EQ(input.take(), "paste ihello");
+}
+
+TEST_F(RapidActionRunnerTest, WorksInTheProgramThatWasInFrontBeforeOurs) {
+    const RunningApplication ours{.name = "Velmora Desk", .processId = QCoreApplication::applicationPid()};
+    running.set({ours, {.name = "Notes", .identifier = "Notes"}}, 0);
+    running.previous = 1;
+    run({step(texts, "hello"), step(macros, "36")});
+    EXPECT_EQ(asked(), QStringList("activate previous"));
+    EXPECT_EQ(input.take(), "paste hello +36: -36:");
+
+    running.set(running.applications, 0);
+    running.previous = 0; // there is no other
+    run({step(systemActions, "MUTE_FUNCTION"), step(macros, "48"), step(macros, "36")});
+    EXPECT_EQ(input.take(), "");
+    EXPECT_EQ(stopped, QStringList("Rapid task stopped: nothing is typed into this program."));
+    EXPECT_EQ(output.volume(), 0) << "this was no key";
 }
 
 TEST_F(RapidActionRunnerTest, OpensLinksAndPastesOtherText) {

@@ -1,6 +1,7 @@
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Programs/InstalledApplications.h"
 #include "support/OtherProgram.h"
+#include "support/RecordingWindow.h"
 #include "support/TestClock.h"
 #include "support/TestFiles.h"
 
@@ -131,7 +132,37 @@ TEST(RunningApplications, AreBroughtToTheFrontHiddenAndAskedToQuit) {
     EXPECT_TRUE(waitUntil([&] { return !find("first")->hasVisibleWindow; }));
     running->activate(*find("first"));
     EXPECT_TRUE(frontIs("first"));
+
+    const X11Connection x11;
+    constexpr quint32 otherDesktop = 1;
+    x11.askWindowManager("_NET_WM_DESKTOP", find("first")->windows.last(), {otherDesktop});
+    ASSERT_TRUE(frontIs("second"));
+    ASSERT_TRUE(waitUntil([&] { // the window manager writes it down last
+        return x11.numbers(find("first")->windows.last(), "_NET_WM_DESKTOP").value(0) == otherDesktop;
+    }));
+    running->activate(*find("first"));
+    EXPECT_TRUE(frontIs("first"));
+    EXPECT_EQ(x11.numbers(x11.root(), "_NET_CURRENT_DESKTOP").value(0), otherDesktop);
+    x11.askWindowManager("_NET_CURRENT_DESKTOP", x11.root(), {0});
+    ASSERT_TRUE(frontIs("second"));
     running->quit(*find("first"));
     EXPECT_TRUE(waitUntil([&] { return !find("first"); }));
     EXPECT_TRUE(find("second"));
+}
+
+TEST(RunningApplications, OursGivesWayToTheOneBefore) {
+    const auto running = RunningApplications::create();
+    const auto frontIs = [&](qint64 processId) {
+        return waitUntil([&] { return running->frontmost().value_or(RunningApplication()).processId == processId; });
+    };
+    OtherProgram first("first");
+    ASSERT_TRUE(frontIs(first.processId()));
+    OtherProgram second("second");
+    ASSERT_TRUE(frontIs(second.processId()));
+    running->activate(running->all().first());
+    ASSERT_TRUE(frontIs(first.processId()));
+    const RecordingWindow ours;
+    ASSERT_TRUE(frontIs(QCoreApplication::applicationPid()));
+    running->activatePrevious();
+    EXPECT_TRUE(frontIs(first.processId()));
 }

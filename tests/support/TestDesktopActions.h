@@ -14,6 +14,7 @@ public:
         return std::exchange(asked, {});
     }
     QString error;
+    std::function<void(const QString &action)> whenAsked = [](const QString &) {}; // on the thread that asks
 
     QString lockScreen() override { return note("lock"); }
     QString sleep() override { return note("sleep"); }
@@ -37,6 +38,7 @@ public:
 
 private:
     QString note(const QString &action) {
+        whenAsked(action);
         const std::lock_guard lock(mutex);
         asked += action;
         return error;

@@ -5,7 +5,7 @@
 // Applications without a desktop.
 struct TestRunningApplications : RunningApplications {
     QList<RunningApplication> applications;
-    qsizetype front = -1;
+    qsizetype front = -1, previous = -1;
 
     QList<RunningApplication> all() const override { return applications; }
     std::optional<RunningApplication> frontmost() const override {
@@ -16,6 +16,10 @@ struct TestRunningApplications : RunningApplications {
         asked += "activate " + application.name;
         if (letsActivate)
             front = applications.indexOf(application);
+    }
+    void activatePrevious() override {
+        asked += "activate previous";
+        front = previous;
     }
     void hide(const RunningApplication &application) override { asked += "hide " + application.name; }
     void quit(const RunningApplication &application) override { asked += "quit " + application.name; }

@@ -68,16 +68,17 @@ std::optional<InstalledApplication> readDesktopEntry(const QString &path) {
         return std::nullopt;
 
     GAppInfo *const info = G_APP_INFO(entry.get());
-    InstalledApplication application{.path = path,
-                                     .identifier = entryIdentifier(path),
-                                     .name = QString::fromUtf8(g_app_info_get_name(info)),
-                                     .names = {name},
-                                     .iconName = iconOf(info),
-                                     .windowClass = text(G_KEY_FILE_DESKTOP_KEY_STARTUP_WM_CLASS),
-                                     .command = programOf(text(G_KEY_FILE_DESKTOP_KEY_EXEC)),
-                                     .categories =
-                                         text(G_KEY_FILE_DESKTOP_KEY_CATEGORIES).split(';', Qt::SkipEmptyParts),
-                                     .isInMenus = bool(g_app_info_should_show(info))};
+    InstalledApplication application{
+        .path = path,
+        .identifier = entryIdentifier(path),
+        .name = QString::fromUtf8(g_app_info_get_name(info)),
+        .names = {name},
+        .iconName = iconOf(info),
+        .windowClass = text(G_KEY_FILE_DESKTOP_KEY_STARTUP_WM_CLASS),
+        .command = programOf(text(G_KEY_FILE_DESKTOP_KEY_EXEC)),
+        .categories = text(G_KEY_FILE_DESKTOP_KEY_CATEGORIES).split(';', Qt::SkipEmptyParts),
+        .isInMenus = bool(g_app_info_should_show(info)),
+        .runsInTerminal = bool(g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL))};
     const FromGLib<gchar *> keys(g_key_file_get_keys(file.get(), G_KEY_FILE_DESKTOP_GROUP, nullptr, nullptr));
     for (gchar **key = keys.get(); *key; ++key)
         if (g_str_has_prefix(*key, "Name["))

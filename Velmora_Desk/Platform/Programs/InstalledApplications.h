@@ -16,6 +16,7 @@ struct InstalledApplication {
     QString command;        // the name of the program that it starts, such as "gnome-calculator"
     QStringList categories; // such as "Calculator"
     bool isInMenus = true;  // offered to the person to be started
+    bool runsInTerminal = false;
 };
 
 // Every application that the desktop knows: the person's own first, then those of the whole computer. Reads the entries

@@ -14,7 +14,7 @@ struct RunningApplication {
     QStringList categories;        // of its desktop entry, such as "Calculator"
     qint64 processId = 0;          // 0 when it doesn't say
     bool hasVisibleWindow = false; // an ordinary one that is not minimized
-    QList<quint32> windows;        // for this folder only
+    QList<quint32> windows;        // by their numbers; the one that was in front last is the last
 
     bool isCalculator() const { return categories.contains("Calculator"); }
     bool isTerminal() const { return categories.contains("TerminalEmulator"); }
@@ -35,8 +35,10 @@ public:
     // The one that has the keyboard.
     virtual std::optional<RunningApplication> frontmost() const = 0;
 
-    // Brings its windows to the front.
+    // Brings the window to the front in which the person used it last, from wherever it is.
     virtual void activate(const RunningApplication &application) = 0;
+    // Brings back what was in front before a window of this program.
+    virtual void activatePrevious() = 0;
     // Minimizes its windows.
     virtual void hide(const RunningApplication &application) = 0;
     // Asks it to close its windows. It may first ask the person what to save.

@@ -2,10 +2,13 @@
 
 #include "Platform/Programs/InstalledApplications.h"
 
+#include <QCoreApplication>
+
 namespace {
 
 constexpr uint32_t propertyChanges = XCB_EVENT_MASK_PROPERTY_CHANGE;
 constexpr quint32 asThePerson = 2; // who asks the window manager
+constexpr quint32 allDesktops = 0xffffffff;
 
 } // namespace
 
@@ -24,8 +27,13 @@ X11RunningApplications::X11RunningApplications()
 }
 
 void X11RunningApplications::activate(const RunningApplication &application) {
-    for (const xcb_window_t window : application.windows)
-        x11.askWindowManager("_NET_ACTIVE_WINDOW", window, {asThePerson});
+    if (!application.windows.isEmpty())
+        activate(application.windows.last());
+}
+
+void X11RunningApplications::activatePrevious() {
+    if (const xcb_window_t window = state.get().previous)
+        activate(window);
 }
 
 void X11RunningApplications::hide(const RunningApplication &application) {
@@ -39,6 +47,13 @@ void X11RunningApplications::quit(const RunningApplication &application) {
         x11.askWindowManager("_NET_CLOSE_WINDOW", window, {XCB_CURRENT_TIME, asThePerson});
 }
 
+// Not every window manager goes to another desktop by itself.
+void X11RunningApplications::activate(xcb_window_t window) {
+    if (!isOnThisDesktop(window))
+        x11.askWindowManager("_NET_CURRENT_DESKTOP", x11.root(), {desktopOf(window)});
+    x11.askWindowManager("_NET_ACTIVE_WINDOW", window, {asThePerson});
+}
+
 void X11RunningApplications::hear(const xcb_generic_event_t &event) {
     if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY &&
         telling.contains(reinterpret_cast<const xcb_property_notify_event_t &>(event).atom))
@@ -46,12 +61,14 @@ void X11RunningApplications::hear(const xcb_generic_event_t &event) {
 }
 
 X11RunningApplications::State X11RunningApplications::read() {
-    const QList<quint32> open = x11.numbers(x11.root(), "_NET_CLIENT_LIST");
+    const QList<quint32> open = x11.numbers(x11.root(), "_NET_CLIENT_LIST"),
+                         fromBelow = x11.numbers(x11.root(), "_NET_CLIENT_LIST_STACKING");
     const quint32 active = x11.frontWindow();
     windows.removeIf([&](const auto &window) { return !open.contains(window.key()); });
 
     QList<RunningApplication> running;
     qsizetype frontmost = -1;
+    xcb_window_t previous = XCB_NONE;
     for (const xcb_window_t window : open) {
         const Window known = describe(window);
         const auto isSame = [&](const auto &other) { return other.identifier == known.application.identifier; };
@@ -59,13 +76,23 @@ X11RunningApplications::State X11RunningApplications::read() {
         if (index == running.size())
             running += known.application;
         running[index].windows += window;
-        running[index].hasVisibleWindow |= known.isOrdinary && !isMinimized(window);
+        const bool isVisible = known.isOrdinary && !isMinimized(window);
+        running[index].hasVisibleWindow |= isVisible;
+        if (isVisible && known.application.processId != QCoreApplication::applicationPid() && isOnThisDesktop(window) &&
+            fromBelow.indexOf(window) > fromBelow.indexOf(previous))
+            previous = window;
         if (window == active) {
             running[index].processId = known.application.processId;
             frontmost = index;
         }
     }
-    return {running, frontmost < 0 ? std::nullopt : std::optional(running[frontmost])};
+    for (RunningApplication &application : running) {
+        if (application.windows.size() > 1)
+            std::ranges::sort(application.windows, {}, [&](xcb_window_t window) {
+                return std::tuple(window == active, isOnThisDesktop(window), fromBelow.indexOf(window));
+            });
+    }
+    return {running, frontmost < 0 ? std::nullopt : std::optional(running[frontmost]), previous};
 }
 
 X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t window) {
@@ -89,6 +116,15 @@ X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t win
 
 bool X11RunningApplications::isMinimized(xcb_window_t window) const {
     return x11.numbers(window, "_NET_WM_STATE").contains(x11.atom("_NET_WM_STATE_HIDDEN"));
+}
+
+quint32 X11RunningApplications::desktopOf(xcb_window_t window) const {
+    return x11.numbers(window, "_NET_WM_DESKTOP").value(0, allDesktops);
+}
+
+bool X11RunningApplications::isOnThisDesktop(xcb_window_t window) const {
+    const quint32 desktop = desktopOf(window);
+    return desktop == allDesktops || desktop == x11.numbers(x11.root(), "_NET_CURRENT_DESKTOP").value(0);
 }
 
 // `windowClass` holds two names, each ended by a zero: of the window and of its program.

@@ -12,6 +12,7 @@ public:
     QList<RunningApplication> all() const override { return state.get().all; }
     std::optional<RunningApplication> frontmost() const override { return state.get().frontmost; }
     void activate(const RunningApplication &application) override;
+    void activatePrevious() override;
     void hide(const RunningApplication &application) override;
     void quit(const RunningApplication &application) override;
 
@@ -19,16 +20,20 @@ private:
     struct State {
         QList<RunningApplication> all;
         std::optional<RunningApplication> frontmost;
+        xcb_window_t previous = XCB_NONE; // the one in front of all others that are not ours
     };
     struct Window {
         RunningApplication application;
         bool isOrdinary = true; // no panel and not the desktop itself
     };
 
+    void activate(xcb_window_t window);
     void hear(const xcb_generic_event_t &event);
     State read();
     Window describe(xcb_window_t window);
     bool isMinimized(xcb_window_t window) const;
+    quint32 desktopOf(xcb_window_t window) const;
+    bool isOnThisDesktop(xcb_window_t window) const;
     RunningApplication applicationOf(const QByteArray &windowClass);
 
     X11Events events;
