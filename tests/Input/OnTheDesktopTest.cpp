@@ -1,3 +1,4 @@
+#include "Base/Files.h"
 #include "Base/SerialQueue.h"
 #include "Base/SystemClock.h"
 #include "Input/DrawPadHandler.h"
@@ -65,6 +66,24 @@ TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
     ASSERT_TRUE(frontIs("Fine Letters"));
     running->quit(*running->frontmost());
     EXPECT_TRUE(waitUntil([&] { return running->all().isEmpty(); }));
+}
+
+TEST_F(OnTheDesktopTest, ARapidTaskWritesInAProgramThatRunsInATerminal) {
+    const TestFiles files{{"note.txt", ""}};
+    installEntry("notes",
+                 "Name=Line Writer\nTerminal=true\nExec=sh -c \"head -n 1 >" + files.path().toUtf8() + "/note.txt\"");
+    TestDisplay display;
+    SystemActions system{*input, *desktop, *running, output, display, main, waiting};
+    SlowWorker worker{clock};
+    ApplicationLauncher launcher{waiting, worker, *desktop, *running, clock};
+    RapidActionRunner runner{worker, launcher, system, *input, *desktop};
+    runner.runRapidActions({{.ActionType = RapidSection::applications, .ActionShortcut = "Line Writer"},
+                            {.ActionType = RapidSection::texts, .ActionShortcut = "hello"},
+                            {.ActionType = RapidSection::macros, .ActionShortcut = "enter"}},
+                           [](const QString &problem) { ADD_FAILURE() << problem.toStdString(); });
+    EXPECT_TRUE(waitUntil([&] { return contentOf(files.path() + "/note.txt") == "hello\n"; }))
+        << log.take().join('\n').constData();
+    settle();
 }
 
 TEST_F(OnTheDesktopTest, ADragEndsOnTheVeryPixel) {
