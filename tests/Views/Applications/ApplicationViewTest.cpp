@@ -122,7 +122,7 @@ TEST_F(ApplicationViewTest, AMacroNeedsANameAndKeysAndBelongsToOneApplication) {
     createMacro(" next tab ");
     EXPECT_EQ(takeSent(), "MacrosData UserAppMacroData");
     EXPECT_TRUE(written.contains(R"("name":"NEXT TAB","type":"macros")"));
-    EXPECT_TRUE(written.contains(R"("windows":"CTRL + TAB","mac":"55+48")"));
+    EXPECT_TRUE(written.contains(R"("windows":"CTRL + TAB","mac":"59+48")"));
     EXPECT_FALSE(macros.isCreating || macros.keyModel()->isCaptureEnabled());
     EXPECT_EQ(each("name", macros.tiles()), "NEXT TAB");
 
