@@ -67,3 +67,42 @@ TEST(KeysScenario, WhatIsRecordedIsWhatIsPlayed) {
         EXPECT_EQ(played, pressed) << chord.toStdString() << " is stored as " << codes.toStdString();
     }
 }
+
+TEST(KeysScenario, TheKeyboardIsGivenBackHoweverARecordingEnds) {
+    VirtualBus bus;
+    AnsweringDevice device{bus};
+    Program program;
+    program.startAtHome(device);
+    const X11Connection x11;
+    const auto isFree = [&] {
+        const auto grab =
+            x11.answer(xcb_grab_keyboard_reply, xcb_grab_keyboard(x11, false, x11.root(), XCB_CURRENT_TIME,
+                                                                  XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
+        xcb_ungrab_keyboard(x11, XCB_CURRENT_TIME);
+        x11.sync();
+        return grab && grab->status == XCB_GRAB_STATUS_SUCCESS;
+    };
+    program.click(Control("Rapid Tasks").nth(0));
+    program.click("Create rapid task");
+    program.click("Macro section");
+    program.click("New macro");
+    const std::pair<const char *, std::function<void()>> ends[] = {
+        {"the last key again", [&] { program.press("a a"); }},
+        {"another window",
+         [] {
+             QProcess::execute("wmctrl", {"-k", "on"});
+         }},
+        {"the window closed", [&] { program.closeWindow(); }},
+        {"the form's button", [&] { program.click("Discard macro"); }},
+        {"a crash", [&] { program.kill(); }},
+    };
+    for (const auto &[name, end] : ends) {
+        program.startAgain(); // which brings the window back
+        if (QByteArray(name) == "a crash")
+            program.click("New macro");
+        program.click("ENTER KEYSTROKES");
+        EXPECT_TRUE(eventually([&] { return !isFree(); })) << name;
+        end();
+        EXPECT_TRUE(eventually(isFree)) << name;
+    }
+}

@@ -78,6 +78,12 @@ const Pictures pictures = {
          stage.pointAt("Create");
      }},
     {"RapidTaskEditor-invalid", [](Stage &stage) { editor(stage).submitRapidTask(); }},
+    {"RapidTaskEditor-gone",
+     [](Stage &stage) {
+         RapidTaskScreen &screen = editorOfFirstTask(stage);
+         stage.program.tables.rapidActions.deleteCategory(1, *stage.program.constants.currentUserId());
+         screen.submitRapidTask();
+     }},
     {"RapidTaskEditor-invalid-macro", [](Stage &stage) { editor(stage).editors()->addMacroAction(); }},
     {"RapidTaskEditor-saved", [](Stage &stage) { editorOfFirstTask(stage).submitRapidTask(); }},
 };
