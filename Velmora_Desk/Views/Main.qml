@@ -24,7 +24,9 @@ Rectangle {
 
             anchors.fill: parent
             focus: true
-            onWantedChanged: {
+            onWantedChanged: Qt.callLater(show) // when this is in the window, which has a keyboard to give
+
+            function show() {
                 if (wanted === "ScreenStack")
                     setSource("qrc:/Velmora/ScreenStack.qml", { navigation: root.navigation, updates: root.updates })
                 else

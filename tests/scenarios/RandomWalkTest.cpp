@@ -107,11 +107,13 @@ protected:
 };
 
 TEST_F(RandomWalkTest, TheProgramStaysUsable) {
-    program.startAtHome(device);
-    for (int steps = setting("WALK_STEPS", 100); steps > 0 && !HasFailure(); --steps)
-        step();
-    EXPECT_TRUE(eventually([this] { return isHome(); }));
-    EXPECT_TRUE(program.quit());
+    for (int steps = setting("WALK_STEPS", 100); steps > 0 && !HasFailure();) {
+        program.startAtHome(device);
+        for (int round = std::min(steps, 100); round > 0 && !HasFailure(); --round, --steps)
+            step();
+        EXPECT_TRUE(eventually([this] { return isHome(); }));
+        EXPECT_TRUE(program.quit()) << "with status 0, whatever was shown";
+    }
     EXPECT_FALSE(program.console().contains("Sanitizer"));
     std::printf("%lld places, the last ones: %s\n", way.size(), qUtf8Printable(way.mid(way.size() - 30).join(", ")));
 }

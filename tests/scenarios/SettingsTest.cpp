@@ -47,6 +47,15 @@ TEST_F(SettingsTest, SwitchesReachTheDeviceAndOutlastARestart) {
     EXPECT_TRUE(program.quit());
 }
 
+TEST_F(SettingsTest, WhatAClickOpensIsSeen) {
+    program.startAtHome(device);
+    for (const Control &step : {Control(ListItem("Nav Swipe")), Control("Hyper Keys"), Control("Media Controls")})
+        program.click(step);
+    program.click(Switch("Mute / Unmute"));
+    EXPECT_TRUE(deviceHears(R"("muteOrPlayPause":true)"));
+    EXPECT_TRUE(program.quit());
+}
+
 TEST_F(SettingsTest, ProfilesAreMadeSwitchedRenamedAndDeleted) {
     const auto enterName = [&](const QString &name) {
         program.type("Your Name", name);

@@ -34,6 +34,39 @@ TEST_F(ShellScenariosTest, ThePersonQuitsWithTheKeyboardOrFromTheLauncher) {
     EXPECT_EQ(program.console().count("Main window shown from Dock"), 1) << "not for the second start at login";
 }
 
+TEST_F(ShellScenariosTest, TheProgramEndsWellAfterAMessageOutsideItsWindow) {
+    program.startAtHome(device);
+    device.sendLine(
+        R"({"method":"create","dataType":"RapidData","rapidData":[{"userId":1,"rapidDetails":[{"rapidId":70,)"
+        R"("rapidName":"Wait","rapidCategoryId":2,"rapidActions":[{"actionType":"Delay","actionId":0,)"
+        R"("actionName":"Delay","windows":"soon","mac":"soon"}]}]}]})");
+    program.click(ListItem("Rapid Tasks"));
+    EXPECT_TRUE(program.sees("Wait"));
+    device.sendLine(R"({"method":"open","dataType":"RapidTriggerData",)"
+                    R"("rapidTriggerData":{"categoryId":2,"rapidId":70,"rapidName":"Wait"}})");
+    EXPECT_TRUE(program.says("Rapid task stopped"));
+    program.press("ctrl+q");
+    EXPECT_TRUE(program.ends());
+}
+
+TEST_F(ShellScenariosTest, AWindowThatIsOpenedAgainIsAsThePersonHasLeftIt) {
+    program.startAtHome(device);
+    program.click(ListItem("Nav Swipe"));
+    program.click("Corner Swipes");
+    EXPECT_TRUE(program.sees(Switch("Copy or Paste")));
+    const QRect first = program.areaOf(ListItem("Home"));
+    const QPoint titleBar = program.areaOf("Settings").topRight() - QPoint(0, 60);
+    program.dragAt(titleBar, titleBar + QPoint(80, 50));
+    const QRect before = program.areaOf(ListItem("Home"));
+    EXPECT_NE(before, first);
+    program.closeWindow();
+    ASSERT_TRUE(program.says("Background mode ON (userClosedWindow)"));
+    EXPECT_TRUE(program.startAgain());
+    EXPECT_TRUE(program.sees(Switch("Copy or Paste")));
+    EXPECT_EQ(program.areaOf(ListItem("Home")), before);
+    EXPECT_TRUE(program.quit());
+}
+
 TEST_F(ShellScenariosTest, InAWaylandSessionThePersonGoesOnAndIsNotAskedAgain) {
     program.environment.insert("XDG_SESSION_TYPE", "wayland");
     program.environment.insert("QT_QPA_PLATFORM", "xcb");

@@ -166,6 +166,12 @@ bool FocusKeeper::eventFilter(QObject *, QEvent *event) {
     if (event->type() == QEvent::KeyPress) {
         isWorkedWithKeys = true;
         orderListsAround(focused);
+        // From a screen that has the keyboard as a whole, Qt would go to the first control of the window.
+        QQuickItem *first = key.key() == Qt::Key_Tab && !controlOf(focused) ? successorOf(focused) : nullptr;
+        if (first) {
+            first->forceActiveFocus(Qt::TabFocusReason);
+            return true;
+        }
     }
     const bool isTyping = focused->flags() & ItemAcceptsInputMethod;
     return key.isAutoRepeat() && !isTyping && std::ranges::count(actingKeys, key.key()) > 0;

@@ -95,6 +95,14 @@ TEST_F(ScreenStackTest, ANewScreenHasTheKeyboardAtItsFirstControl) {
     EXPECT_TRUE(waitUntil([&] { return window.focused() == "Track Pad Gestures"; })) << window.focused().toStdString();
 }
 
+TEST_F(ScreenStackTest, AWindowThatIsOpenedAgainHasTheKeyboardInItsScreen) {
+    navigation.push(ScreenType::sideMenuView);
+    settle();
+    TestWindow next(*this);
+    next.press(Qt::Key_Tab);
+    EXPECT_EQ(next.focused(), "Home Screen");
+}
+
 TEST_F(ScreenStackTest, TabReachesEveryControlOfEveryScreen) {
     navigation.push(ScreenType::sideMenuView);
     users.insertUser({.name = "Marie", .isDefaultUser = true});
