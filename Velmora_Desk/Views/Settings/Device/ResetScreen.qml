@@ -6,20 +6,16 @@ FocusScope {
     required property var screen
 
     component Page: Panel {
-        id: page
         property bool shown
         property Item harmless // gets the keyboard when the page is turned
 
         anchors.fill: parent
         opacity: shown ? 1 : 0
         visible: shown || opacity > 0
-        enabled: shown
+        enabled: shown ? opacity === 1 : opacity > 0 // the second of two quick clicks is meant for the page before
         clip: true
-        onShownChanged: if (shown && view.activeFocus) Qt.callLater(() => harmless?.forceActiveFocus())
+        onEnabledChanged: if (enabled && shown && view.activeFocus) harmless?.forceActiveFocus()
         Behavior on opacity { NumberAnimation { duration: Metrics.animation; easing.type: Easing.OutQuad } }
-
-        // The second of two quick clicks is still meant for the page before.
-        MouseArea { anchors.fill: parent; z: 1; visible: page.opacity < 1 }
     }
     component Title: Label {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -58,7 +54,7 @@ FocusScope {
 
     Page {
         shown: view.screen.isContinueTap
-        enabled: shown && !view.screen.isResetTap
+        enabled: shown ? opacity === 1 && !view.screen.isResetTap : opacity > 0
         harmless: notNow
         color: "#78000B"
 
