@@ -43,6 +43,8 @@ std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
 
 QList<MenuItem> menuItems(Services &s) {
     using enum MenuItem::Place;
+    // What a person is writing isn't lost with the profile.
+    constexpr bool isOfProfile = true;
     const auto home = [&s] { return std::make_unique<HomeMainScreen>(s.sideMenu); };
     const auto personalize = [&s](const QString &viewFrom) {
         return std::make_unique<PersonalizeView>(viewFrom,
@@ -73,7 +75,7 @@ QList<MenuItem> menuItems(Services &s) {
         return [&s, face] { return std::make_unique<KeyboardView>(s.screens, face, s.voiceModelDialog); };
     };
     return {
-        {"Home", "Home", main, home},
+        {"Home", "Home", main, home, !isOfProfile},
 
         {"Personalize", "Personalize", main, std::bind_front(personalize, "Personalize")},
         {"PersonalizeFromRapid", "Personalize", main, std::bind_front(personalize, "PersonalizeFromRapid")},
@@ -86,8 +88,8 @@ QList<MenuItem> menuItems(Services &s) {
         gestures("Nav Swipe Navbar"),
 
         {"Rapid Tasks", "Rapid Tasks", main, rapidTasks},
-        {"Rapid Task Create", "Rapid Tasks", main, rapidEditor(RapidTaskScreen::Mode::create)},
-        {"Rapid Task Update", "Rapid Tasks", main, rapidEditor(RapidTaskScreen::Mode::edit)},
+        {"Rapid Task Create", "Rapid Tasks", main, rapidEditor(RapidTaskScreen::Mode::create), !isOfProfile},
+        {"Rapid Task Update", "Rapid Tasks", main, rapidEditor(RapidTaskScreen::Mode::edit), !isOfProfile},
 
         {"Inputs", "Inputs", main, inputs(KeyboardView::Face::keyboard)},
         {"InputMic", "Inputs", main, inputs(KeyboardView::Face::mic)},
@@ -95,13 +97,16 @@ QList<MenuItem> menuItems(Services &s) {
         {"Sound & Haptics", "Sound & Haptics", settings,
          [&s] { return std::make_unique<SoundAndHapticsScreen>(s.screens); }},
         {"Accessibility", "Accessibility", settings, [&s] { return std::make_unique<AccessibilityScreen>(s.screens); }},
-        {"Connectivity", "Connectivity", settings, [&s] { return std::make_unique<MultiSwitchScreen>(s.screens); }},
+        {"Connectivity", "Connectivity", settings, [&s] { return std::make_unique<MultiSwitchScreen>(s.screens); },
+         !isOfProfile},
 
         {"About product", "About product", settings,
-         [&s] { return std::make_unique<AboutProductScreen>(s.screens, s.updates, s.settings, s.network, s.desktop); }},
+         [&s] { return std::make_unique<AboutProductScreen>(s.screens, s.updates, s.settings, s.network, s.desktop); },
+         !isOfProfile},
 
-        {"Reset", "Reset", settings, [&s] { return std::make_unique<ResetScreen>(s.screens, s.deviceReset); }},
+        {"Reset", "Reset", settings, [&s] { return std::make_unique<ResetScreen>(s.screens, s.deviceReset); },
+         !isOfProfile},
         {"User Profile", "User Profile", profile,
-         [&s] { return std::make_unique<UserProfileView>(s.screens, s.profiles); }},
+         [&s] { return std::make_unique<UserProfileView>(s.screens, s.profiles); }, !isOfProfile},
     };
 }

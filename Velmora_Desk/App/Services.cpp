@@ -48,13 +48,21 @@ Services::Services(const Surroundings &surroundings)
             link.resetConnection();
     });
 
-    const auto refreshImages = [this] { images.revision = images.revision + 1; };
+    // Screens also show what is not in the tables: who uses the program, its applications and pictures.
+    const auto notifyScreens = [this] { db.changes.notify(); };
+    QObject::connect(&constants, &AppConstants::currentUserChanged, &constants, notifyScreens);
+    QObject::connect(&constants, &AppConstants::applicationsChanged, &constants, notifyScreens);
+    QObject::connect(&sync, &DeviceSync::syncedDataArrived, &constants, notifyScreens);
+    QObject::connect(&constants, &AppConstants::currentProfileChanged, &sideMenu, &SideMenuViewModel::takeUpProfile);
+    QObject::connect(&constants, &AppConstants::currentProfileChanged, &navigation,
+                     &NavigationManager::forgetInterrupted);
+
+    const auto refreshImages = [this] {
+        images.revision = images.revision + 1;
+        db.changes.notify();
+    };
     QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved, &images, refreshImages);
     QObject::connect(&sync, &DeviceSync::imagesCleared, &images, refreshImages);
-    QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved, &personalize, [this] {
-        personalize.loadWallpapersForCurrentUser();
-        personalize.refreshAvailabilityPresentationWhenIdle();
-    });
 
     QObject::connect(&sync, &DeviceSync::deviceDataReceived, &deviceImages, [this] {
         if (sync.syncPhase() == DeviceSyncPhase::completed)

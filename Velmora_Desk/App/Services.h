@@ -64,7 +64,7 @@ struct Services : Surroundings {
     Tables &tables = *allTables;
     DatabaseWatch databaseWatch{tables, main};
     ApplicationLists applications{constants, tables.otherApplications, worker, main};
-    NavigationManager navigation{main};
+    NavigationManager navigation{main, db.changes};
 
     // The device.
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
@@ -136,13 +136,13 @@ struct Services : Surroundings {
     // What the screens work with.
     ImageCache images;
     ApplicationLookup applicationLookup{constants, applications, tables, worker, main};
-    PersonalizeViewModel personalize{{constants, applicationLookup, tables, hub, sync, clock, main}};
+    PersonalizeViewModel personalize{{constants, applicationLookup, tables, hub, sync, settingsPush, clock, main}};
     ApplicationAdder applicationAdder{{constants, tables, hub, deviceImages, personalize, clock, worker, main}};
     UserWallpapers userWallpapers{personalize, constants, deviceImages, main};
     NetworkMonitor network{reachability};
     VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress"), main};
     VoiceModelDownloadDialog voiceModelDialog{{voiceModels, network, desktop, preferences, clock, main, worker}};
-    SideMenuViewModel sideMenu{main, menuItems(*this)};
+    SideMenuViewModel sideMenu{main, db.changes, menuItems(*this)};
     ScreenServices screens{.main = main,
                            .clock = clock,
                            .worker = worker,
@@ -159,7 +159,7 @@ struct Services : Surroundings {
                            .sync = sync,
                            .settingsPush = settingsPush,
                            .syncDummyData = std::bind_front(&ProfilePush::syncDummyData, &profilePush)};
-    RapidTasksViewModel rapidTasksViewModel{screens, defaultRapidTasks, settingsPush, personalize};
+    RapidTasksViewModel rapidTasksViewModel{screens, defaultRapidTasks, personalize};
     DeviceReset deviceReset{screens};
     UserProfiles profiles{screens, deviceReset};
     FeedbackService feedbackService{settings, clock, web};

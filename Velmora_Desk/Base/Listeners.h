@@ -12,7 +12,7 @@ using Subscription = Timer;
 //     changes = output.changes.add(main, [this] { report(); });
 class Listeners {
 public:
-    // Posts `job` to `queue` at every change from now on.
+    // Posts `job` to `queue` at every change from now on. Changes that come before it has begun are one to it.
     [[nodiscard]] Subscription add(Queue &queue, Queue::Job job);
 
     void notify();
@@ -22,6 +22,7 @@ private:
         Queue *queue;
         Queue::Job job;
         std::shared_ptr<Subscription::Ticket> ticket;
+        std::shared_ptr<std::atomic<bool>> isDue;
     };
 
     std::mutex mutex;

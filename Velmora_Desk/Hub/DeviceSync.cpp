@@ -282,7 +282,6 @@ bool DeviceSync::storeHomeScreens(const Message &message) {
             homes.insert(home.userId, home);
     const bool isStored = needs.tables.personalize.replaceAll(homes.values());
     logLine(name, "PersonalizeData stored: ", isStored);
-    needs.main.post([this] { Q_EMIT homeScreensStored(); });
     return isStored;
 }
 

@@ -86,8 +86,6 @@ Q_SIGNALS:
     void deviceVersionDataUpdated();
     // The pictures in the image folder are gone.
     void imagesCleared();
-    // The device has sent its home screens, in a sync or outside of one.
-    void homeScreensStored();
     // A sync has ended: it is time to see which applications there are, and then to call `finishSync`.
     void syncedDataArrived();
     // A message could not be stored, though the device was in step.

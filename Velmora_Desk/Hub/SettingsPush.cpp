@@ -22,7 +22,14 @@ SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDispla
 }
 
 bool SettingsPush::changed(const QByteArray &dataType, qint64 userId) {
-    const bool isNoted = needs.tables.unsent.add(needs.deviceIdentity(), dataType, userId);
+    return changed(QByteArrayList{dataType}, userId);
+}
+
+bool SettingsPush::changed(const QByteArrayList &dataTypes, qint64 userId) {
+    const bool isNoted = needs.tables.db.transaction([&, device = needs.deviceIdentity()] {
+        return std::ranges::all_of(
+            dataTypes, [&](const QByteArray &dataType) { return needs.tables.unsent.add(device, dataType, userId); });
+    });
     // It can't read the tables before the transaction that this may be called from has ended.
     worker.post([this] { sendUnsent(); });
     return isNoted;

@@ -21,6 +21,7 @@ public:
     // for several changes in a row. `userId` is 0 for what belongs to all users. False when the change can't be noted.
     // From any thread.
     bool changed(const QByteArray &dataType, qint64 userId);
+    bool changed(const QByteArrayList &dataTypes, qint64 userId);
 
     // Sends what the device has not got yet. On `worker`.
     void sendUnsent();

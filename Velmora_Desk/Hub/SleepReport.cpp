@@ -38,7 +38,7 @@ void SleepReport::take(bool sleeps) {
 void SleepReport::confirm() {
     if (constants.sleepMode) {
         logLine(name, "✅ Confirmed sleepMode TRUE after 6 sec");
-        navigation.push(ScreenType::sleepModeView);
+        navigation.interrupt(ScreenType::sleepModeView);
     } else {
         logLine(name, "❌ sleepMode changed to false within 6 sec, skipping action");
     }

@@ -144,7 +144,7 @@ const Kinds ofNewProfile = {
     {"UserData", [](const Question &about) { return all<UserBTModel>(about, about.tables.users.getAllUsers()); }},
     {"ApplicationData",
      [](const Question &about) {
-         return one<ApplicationBTModel>(about, about.tables.applications.fetchApplications(about.userId));
+         return all<ApplicationBTModel>(about, about.tables.applications.fetchAllApplications());
      }},
     {"PersonalizeData",
      [](const Question &about) {

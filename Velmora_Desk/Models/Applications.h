@@ -7,6 +7,7 @@ struct ShortcutType {
     qint64 id = 0;
     QString type;
     RECORD(ShortcutType, id, type)
+    bool operator==(const ShortcutType &) const = default;
 };
 
 // An application that the program knows. Its id is the `applicationId` or `appId` of everything that refers to it.

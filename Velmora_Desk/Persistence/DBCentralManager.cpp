@@ -33,6 +33,12 @@ void DBCentralManager::open() {
         logLine("✅ Database opened in FULL MUTEX mode");
         sqlite3_busy_timeout(db, longestWaitForOtherWriters);
         sqlite3_exec(db, journalSettings, nullptr, nullptr, nullptr);
+        // It is called in the middle of the commit. Who reads then waits for the end of it.
+        const auto notify = [](void *listeners) {
+            static_cast<Listeners *>(listeners)->notify();
+            return 0;
+        };
+        sqlite3_commit_hook(db, notify, &changes);
     } else if (db) {
         logLine("❌ SQLite error: ", sqlite3_errmsg(db));
         sqlite3_close(db);

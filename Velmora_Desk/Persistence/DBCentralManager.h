@@ -196,6 +196,9 @@ public:
     // The row id that the last insert of this thread's transaction was given.
     qint64 lastInsertId();
 
+    // Hear that something that is stored has changed, after each commit. Whoever shows it reads it anew.
+    Listeners changes;
+
     // How many statements have failed so far because of the file, not of the values that they were to store.
     qint64 faultCount() const { return faults; }
     // Hear of each of them.

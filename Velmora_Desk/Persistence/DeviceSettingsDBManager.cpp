@@ -81,11 +81,15 @@ Outcome MouseClickDBManager::setPrimaryClick(qint64 userId, const QString &name,
 }
 
 Found<Settings> MouseClickDBManager::fetchSettings(qint64 userId) {
-    auto settings = SettingsTable::fetchSettings(userId);
-    if (settings && !settings->value("leftClick") && !settings->value("rightClick")) {
-        setPrimaryClick(userId, "leftClick", true);
-        settings->insert("leftClick", true);
-    }
+    Found<Settings> settings;
+    db.transaction([&] { // so that it can't undo what the device stores meanwhile
+        settings = SettingsTable::fetchSettings(userId);
+        if (settings && !settings->value("leftClick") && !settings->value("rightClick")) {
+            setPrimaryClick(userId, "leftClick", true);
+            settings->insert("leftClick", true);
+        }
+        return true;
+    });
     return settings;
 }
 

@@ -10,6 +10,11 @@ void MultiSwitchDBManager::createTable() {
         .log("✅ AvailablePCs table created.", "❌ Table creation failed: ", "❌ Prepare failed: ");
 }
 
+bool MultiSwitchDBManager::forget(qint64 bleNo) {
+    const Outcome outcome = db.run("UPDATE AvailablePCs SET isForgot = 1 WHERE bleNo = ?;", bleNo);
+    return outcome.log(nullptr, "❌ Update failed: ") && outcome.changedRows > 0;
+}
+
 bool MultiSwitchDBManager::saveAll(const QList<AvailablePC> &pcs) {
     return db.transaction([&] {
         return std::ranges::all_of(pcs, [&](const AvailablePC &pc) {

@@ -10,6 +10,8 @@ public:
 
     void createTable();
 
+    // Marks one of them, which must be there, as forgotten by the device.
+    bool forget(qint64 bleNo);
     // Stores all of them or none. One with a known `bleNo` takes the place of the old one; the others stay.
     bool saveAll(const QList<AvailablePC> &pcs);
     // Stores these in place of all that there are.

@@ -90,13 +90,21 @@ public:
         });
     }
 
-    // Stores the whole row or nothing of it, also where it has gone meanwhile.
-    bool storeSettings(qint64 userId, const Settings &settings) {
-        return db.transaction([&] {
-            return ensureRow(userId) && std::ranges::all_of(layout.columns, [&](const auto &column) {
-                       return bool(updateSetting(userId, column.name, settings.value(column.name)));
-                   });
+    // Applies `rule` to the row as it is stored now, which is made if there is none, and stores the columns that it has
+    // changed; all of them or none. Gives the new row, or nothing when that hasn't worked.
+    std::optional<Settings> change(qint64 userId, const std::function<void(Settings &)> &rule) {
+        Found<Settings> row;
+        const bool isStored = db.transaction([&] {
+            if (!ensureRow(userId) || !(row = read(userId)))
+                return false;
+            const Settings before = *row;
+            rule(*row);
+            return std::ranges::all_of(layout.columns, [&](const auto &column) {
+                const qint64 value = row->value(column.name);
+                return value == before.value(column.name) || bool(updateSetting(userId, column.name, value));
+            });
         });
+        return isStored ? std::optional(*row) : std::nullopt;
     }
 
     // A user without a row stays without one: that goes well, and changes no rows.

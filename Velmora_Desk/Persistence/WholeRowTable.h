@@ -13,6 +13,18 @@ public:
     bool dropTable() { return db.run("DROP TABLE IF EXISTS " + table + ";").log(nullptr, "❌ Drop table failed: "); }
 
     virtual bool upsert(const Record &record) = 0;
+    // Applies `rule` to the row as it is stored now, or to `standard` where there is none, and stores it. Gives the new
+    // row, or nothing when that hasn't worked.
+    std::optional<Record> change(const Record &standard, const std::function<void(Record &)> &rule) {
+        std::optional<Record> row;
+        const bool isStored = db.transaction([&] {
+            row = fetch(standard.userId).orDefault(standard);
+            if (row)
+                rule(*row);
+            return row && upsert(*row);
+        });
+        return isStored ? row : std::nullopt;
+    }
     // Stores all of them or none.
     bool saveAll(const QList<Record> &records) {
         return db.transaction(

@@ -6,11 +6,14 @@ std::optional<UserModel> AppConstants::currentUser() const {
 }
 
 void AppConstants::setCurrentUser(std::optional<UserModel> newUser) {
+    const std::optional<qint64> before = currentUserId();
     {
         const std::lock_guard lock(mutex);
         user = std::move(newUser);
     }
     Q_EMIT currentUserChanged();
+    if (currentUserId() != before)
+        Q_EMIT currentProfileChanged();
 }
 
 std::optional<qint64> AppConstants::currentUserId() const {

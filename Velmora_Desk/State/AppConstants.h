@@ -46,10 +46,10 @@ public:
 
 Q_SIGNALS:
     void currentUserChanged();
+    // It is another one, not the same one with other details.
+    void currentProfileChanged();
     // One of the three lists has been read anew.
     void applicationsChanged();
-    // The device and this computer hold the same.
-    void dataSyncCompleted();
 
 private:
     mutable std::mutex mutex;

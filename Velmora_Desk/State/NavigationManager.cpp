@@ -1,12 +1,14 @@
 #include "State/NavigationManager.h"
 
+#include <algorithm>
+
 void NavigationManager::start(MakeScreen makeScreen) {
     make = std::move(makeScreen);
     push(ScreenType::setupScreen);
 }
 
 void NavigationManager::push(ScreenType type) {
-    stack.append({type, make(type)});
+    stack.append({type, screenFor(type)});
     pathDidChange();
 }
 
@@ -15,6 +17,23 @@ void NavigationManager::replace(ScreenType type) {
     const QList<Entry> replaced = stack;
     stack.resize(1);
     push(type);
+}
+
+void NavigationManager::interrupt(ScreenType type) {
+    for (const Entry &entry : stack.sliced(1))
+        if (entry.type == ScreenType::sideMenuView || entry.type == ScreenType::onBoardIndicator)
+            setAside += entry;
+    replace(type);
+}
+
+std::shared_ptr<Screen> NavigationManager::screenFor(ScreenType type) {
+    const auto before = std::ranges::find(setAside, type, &Entry::type);
+    const auto screen = before == setAside.end() ? make(type) : before->screen;
+    if (type == ScreenType::sideMenuView) // it is reached when all else is done
+        setAside.clear();
+    else if (before != setAside.end())
+        setAside.erase(before);
+    return screen;
 }
 
 void NavigationManager::pop() {

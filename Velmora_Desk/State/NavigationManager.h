@@ -24,7 +24,7 @@ class NavigationManager : public QObject {
 public:
     using MakeScreen = std::function<std::unique_ptr<Screen>(ScreenType)>;
 
-    explicit NavigationManager(Queue &main) : shown(main) {}
+    NavigationManager(Queue &main, Listeners &changes) : shown(main, changes) {}
 
     // Puts the root on the stack. `make` builds every screen.
     void start(MakeScreen make);
@@ -34,6 +34,12 @@ public:
     void replace(ScreenType type);
     // Removes the topmost screen above the root, if there is one.
     void pop();
+
+    // The same as `replace`, for as long as the device is away. The screens that a person works in are set aside
+    // meanwhile: when they are pushed again, they are as they were.
+    void interrupt(ScreenType type);
+    // There is nothing to come back to: another profile is in use.
+    void forgetInterrupted() { setAside.clear(); }
 
     // The screens above the root, lowest first.
     QList<ScreenType> path() const;
@@ -50,9 +56,10 @@ private:
         std::shared_ptr<Screen> screen;
     };
 
+    std::shared_ptr<Screen> screenFor(ScreenType type);
     void pathDidChange();
 
     MakeScreen make;
-    QList<Entry> stack;
+    QList<Entry> stack, setAside;
     ShownScreen shown;
 };

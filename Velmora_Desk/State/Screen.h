@@ -13,6 +13,10 @@ public:
 
     QString qmlName() const { return metaObject()->className(); }
 
+    // Reads what it shows, before it appears and after each change of what is stored: by the person, by the device, or
+    // by a switch to another profile. It never stores and never sends, and what can't be read stays as it was.
+    virtual void load() {}
+
     // It is now on top of the stack, whether or not a window shows it. Being built is not appearing.
     virtual void appear() {}
     virtual void disappear() {}

@@ -1,7 +1,7 @@
 #include "State/ShownScreen.h"
 
 void ShownScreen::show(std::shared_ptr<Screen> screen) {
-    // Whatever draws the one before goes first, and lives until it has.
+    // The one before lives until the job has run: its QML, which is about to go, still looks at it.
     main.post([this, before = std::exchange(wanted, std::move(screen))] { follow(); });
 }
 
@@ -14,7 +14,13 @@ void ShownScreen::follow() {
         if (next != wanted || next == shown)
             return;
         shown = next;
+        load();
         if (shown)
             shown->appear();
     });
+}
+
+void ShownScreen::load() {
+    if (const auto screen = shown)
+        screen->load();
 }

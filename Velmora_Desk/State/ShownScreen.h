@@ -1,14 +1,17 @@
 #pragma once
 
-#include "Base/Queue.h"
+#include "Base/Listeners.h"
 #include "State/Screen.h"
 
 #include <memory>
 
-// A place that shows one screen at a time: tells the screens when they appear there and disappear. Main thread only.
+// A place that shows one screen at a time: tells the screens when they appear there and disappear, and has the shown one
+// follow what is stored. Main thread only.
 class ShownScreen {
 public:
-    explicit ShownScreen(Queue &main) : main(main) {}
+    // `changes` are those of what the screens show.
+    ShownScreen(Queue &main, Listeners &changes)
+        : main(main), changed(changes.add(main, [this] { load(); })) {}
 
     // Puts `screen` in this place; nullptr leaves it empty. Later, so that the code which asks for it has ended, the
     // old screen disappears, and then the new one appears.
@@ -16,8 +19,10 @@ public:
 
 private:
     void follow();
+    void load();
 
     Queue &main;
     std::shared_ptr<Screen> wanted;
     std::shared_ptr<Screen> shown; // the one that has appeared
+    const Subscription changed;
 };

@@ -45,5 +45,5 @@ void DisconnectRecovery::recover(const QString &reason) {
     services.constants.sleepMode = false;
     services.sync.clearLatestDeviceData();
     logLine(name, "🔄 Navigating to BluetoothScanScreen after disconnect (", reason, ")");
-    services.navigation.replace(ScreenType::bluetoothScan);
+    services.navigation.interrupt(ScreenType::bluetoothScan);
 }

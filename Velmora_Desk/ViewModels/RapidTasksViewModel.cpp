@@ -1,16 +1,12 @@
 #include "ViewModels/RapidTasksViewModel.h"
 
 #include "Hub/DefaultRapidTasksManager.h"
-#include "Hub/SettingsPush.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/ScreenServices.h"
 
 namespace {
 
 constexpr auto loadDelay = 200ms;
-constexpr auto sendAfterLoading = 100ms;
-constexpr auto sendAfterChange = 200ms;
-constexpr auto layoutAfterDeleting = 2s;
 constexpr auto savedNoticeTime = 2s;
 
 } // namespace
@@ -18,9 +14,12 @@ constexpr auto savedNoticeTime = 2s;
 void RapidTasksViewModel::prepareList() {
     personalize.sendApplications();
     loading = services.clock.after(loadDelay, services.main, [this] {
+        if (services.sync.syncPhase() == DeviceSyncPhase::syncing)
+            return; // the device's tasks are still arriving
         defaults.createDefaultTasks();
         Q_EMIT listReady();
-        sendRapidData(sendAfterLoading);
+        if (const auto userId = services.constants.currentUserId())
+            services.settingsPush.changed("RapidData", *userId);
     });
 }
 
@@ -31,18 +30,28 @@ void RapidTasksViewModel::prepareEditor() {
 }
 
 bool RapidTasksViewModel::copyTask(const CategoryCreateModel &task) {
-    sendRapidData(sendAfterChange);
-    const auto userId = checkedUserId();
-    return userId && services.tables.rapidActions.duplicateCategory(task, *userId);
+    return change(
+        [&](qint64 userId) { return isStored(task) && services.tables.rapidActions.duplicateCategory(task, userId); });
 }
 
-bool RapidTasksViewModel::deleteTask(qint64 taskId) {
-    sendRapidData(sendAfterChange);
+// Its widget leaves the device's home screen, too.
+bool RapidTasksViewModel::deleteTask(const CategoryCreateModel &task) {
+    const bool isDeleted = change(
+        [&](qint64 userId) { return isStored(task) && services.tables.rapidActions.deleteCategory(task.id, userId); });
+    if (isDeleted)
+        personalize.generateLayoutModel();
+    return isDeleted;
+}
+
+bool RapidTasksViewModel::change(const std::function<bool(qint64 userId)> &edit) {
     const auto userId = checkedUserId();
-    if (!userId)
-        return false;
-    layout = services.clock.after(layoutAfterDeleting, services.main, [this] { personalize.rapidTasksChanged(); });
-    return services.tables.rapidActions.deleteCategory(taskId, *userId);
+    return userId && services.tables.db.transaction(
+                         [&] { return edit(*userId) && services.settingsPush.changed("RapidData", *userId); });
+}
+
+bool RapidTasksViewModel::isStored(const CategoryCreateModel &task) const {
+    const auto stored = services.tables.rapidActions.fetchCategoryById(task.id, task.userId);
+    return stored && toLine(*stored) == toLine(task);
 }
 
 void RapidTasksViewModel::finishSubmission() {
@@ -55,12 +64,4 @@ std::optional<qint64> RapidTasksViewModel::checkedUserId() const {
     if (!userId)
         logLine("Validation failed: Missing userId");
     return userId;
-}
-
-void RapidTasksViewModel::sendRapidData(Clock::Duration delay) {
-    sending = services.clock.after(delay, services.worker, [&services = services, &push = push] {
-        const auto userId = services.constants.currentUserId();
-        if (userId && services.sync.syncPhase() != DeviceSyncPhase::syncing)
-            push.changed("RapidData", *userId);
-    });
 }

@@ -6,7 +6,6 @@
 
 class DefaultRapidTasksManager;
 class PersonalizeViewModel;
-class SettingsPush;
 struct CategoryCreateModel;
 struct ScreenServices;
 
@@ -16,18 +15,21 @@ class RapidTasksViewModel : public QObject {
     Q_OBJECT
 
 public:
-    RapidTasksViewModel(ScreenServices &services, DefaultRapidTasksManager &defaults, SettingsPush &push,
-                        PersonalizeViewModel &personalize)
-        : services(services), defaults(defaults), push(push), personalize(personalize) {}
+    RapidTasksViewModel(ScreenServices &services, DefaultRapidTasksManager &defaults, PersonalizeViewModel &personalize)
+        : services(services), defaults(defaults), personalize(personalize) {}
 
     // Makes sure of the default tasks, says `listReady`, and then gives the device all tasks.
     void prepareList();
     // Makes sure of the default tasks, and looks which of the user's applications are here.
     void prepareEditor();
 
-    // The device hears of both. False when nothing has changed.
+    // One of the current user's that the person has seen: the device may have put another in its place since. False
+    // when nothing has changed.
     bool copyTask(const CategoryCreateModel &task);
-    bool deleteTask(qint64 taskId);
+    bool deleteTask(const CategoryCreateModel &task);
+    bool isStored(const CategoryCreateModel &task) const;
+    // Has `edit` store something about the user's tasks, and tells the device if that has worked.
+    bool change(const std::function<bool(qint64 userId)> &edit);
 
     // A task has been saved: the list is shown in a moment, wherever the person is then.
     void finishSubmission();
@@ -39,11 +41,8 @@ Q_SIGNALS:
     void listReady();
 
 private:
-    void sendRapidData(Clock::Duration delay);
-
     ScreenServices &services;
     DefaultRapidTasksManager &defaults;
-    SettingsPush &push;
     PersonalizeViewModel &personalize;
-    Timer loading, sending, layout, returning;
+    Timer loading, returning;
 };

@@ -27,14 +27,28 @@ void SideMenuViewModel::goBack() {
         selectMenuItem("Home");
 }
 
-void SideMenuViewModel::close() { show(items.begin(), nullptr); }
+void SideMenuViewModel::open() {
+    isOpen = true;
+    view ? shown.show(view) : selectMenuItem("Home");
+}
+
+void SideMenuViewModel::close() {
+    isOpen = false;
+    shown.show(nullptr);
+}
+
+void SideMenuViewModel::takeUpProfile() {
+    if (view && item->isOfProfile)
+        show(item, item->make());
+}
 
 void SideMenuViewModel::show(QList<MenuItem>::const_iterator chosen, std::shared_ptr<Screen> screen) {
     hideOutlines = false;
     item = chosen;
-    view = std::move(screen);
+    const auto before = std::exchange(view, std::move(screen));
     Q_EMIT selectionChanged();
-    shown.show(view);
+    main.post([before] {}); // its QML goes first
+    shown.show(isOpen ? view : nullptr);
 }
 
 QStringList SideMenuViewModel::settingsItems() const {

@@ -13,6 +13,8 @@ struct MenuItem {
     QString row; // the title of the menu row that it belongs to
     Place place;
     std::function<std::unique_ptr<Screen>()> make;
+    // It shows what belongs to a profile: another profile gets a new one.
+    bool isOfProfile = true;
 };
 
 // Which screen the main window shows beside its menu. A screen is chosen by the title of its menu row or, where it has
@@ -32,7 +34,8 @@ class SideMenuViewModel : public QObject {
 
 public:
     // The first of `items` is home.
-    SideMenuViewModel(Queue &main, QList<MenuItem> items) : items(std::move(items)), shown(main) {}
+    SideMenuViewModel(Queue &main, Listeners &changes, QList<MenuItem> items)
+        : main(main), items(std::move(items)), shown(main, changes) {}
 
     // Shows a new screen, also when one of that id is there already. An id that is not known leads home, with a
     // warning.
@@ -41,8 +44,12 @@ public:
     Q_INVOKABLE void chooseRow(const QString &title);
     // One step up: from the editor of a rapid task to their list, from everywhere else home.
     Q_INVOKABLE void goBack();
+    // The window shows the menu and its screen: the one that it showed when it was closed, or else home.
+    void open();
     // The window shows something else now.
     void close();
+    // The device or the person has changed to another profile.
+    void takeUpProfile();
 
     Screen *selectedView() const { return view.get(); }
     // The menu row that the screen belongs to.
@@ -67,8 +74,10 @@ private:
     bool isHome() const { return item == items.begin(); }
     void show(QList<MenuItem>::const_iterator chosen, std::shared_ptr<Screen> screen);
 
+    Queue &main;
     const QList<MenuItem> items;
     QList<MenuItem>::const_iterator item = items.begin();
+    bool isOpen = false;
     std::shared_ptr<Screen> view;
     ShownScreen shown;
 };

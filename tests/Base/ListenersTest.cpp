@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Listeners, HearOfEveryChangeOnTheirQueueUntilTheyLeave) {
+TEST(Listeners, HearOfChangesOnTheirQueueUntilTheyLeave) {
     Listeners changes;
     MainQueue main;
     int stays = 0, leaves = 0;
@@ -17,6 +17,6 @@ TEST(Listeners, HearOfEveryChangeOnTheirQueueUntilTheyLeave) {
     leaving.cancel();
     changes.notify();
     settle();
-    EXPECT_EQ(stays, 3);
+    EXPECT_EQ(stays, 2) << "what comes before the job has begun is one change";
     EXPECT_EQ(leaves, 1);
 }

@@ -10,7 +10,8 @@ TEST(SleepReport, BringsUpTheScreenOnceTheDeviceHasSleptForSixSeconds) {
     TestClock clock;
     MainQueue main;
     AppConstants constants;
-    NavigationManager navigation(main);
+    Listeners changes;
+    NavigationManager navigation(main, changes);
     navigation.start([](ScreenType) { return std::make_unique<Screen>(); });
     DataCentralManager hub(main, [](const QByteArray &) {});
     const SleepReport report(hub, constants, navigation, clock, main);

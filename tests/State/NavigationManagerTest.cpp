@@ -34,7 +34,8 @@ protected:
 
     QStringList notes;
     MainQueue main;
-    NavigationManager navigation{main};
+    Listeners changes;
+    NavigationManager navigation{main, changes};
 };
 
 TEST_F(NavigationManagerTest, TheOldScreenDisappearsBeforeTheNewOneAppears) {

@@ -22,7 +22,9 @@ protected:
 
     QStringList notes;
     MainQueue main;
+    Listeners changes;
     SideMenuViewModel menu{main,
+                           changes,
                            {item("Home", "Home"), item("Inputs", "Inputs"), item("InputMic", "Inputs"),
                             item("Rapid Tasks", "Rapid Tasks"), item("Rapid Task Create", "Rapid Tasks"),
                             item("Reset", "Reset", MenuItem::Place::settings),
@@ -48,6 +50,7 @@ TEST_F(SideMenuViewModelTest, BackLeadsHomeButFromAnEditorToItsList) {
 }
 
 TEST_F(SideMenuViewModelTest, EverySelectionIsANewScreenExceptHomeAtHome) {
+    menu.open();
     menu.chooseRow("Inputs");
     settle();
     menu.chooseRow("Inputs");
@@ -60,6 +63,28 @@ TEST_F(SideMenuViewModelTest, EverySelectionIsANewScreenExceptHomeAtHome) {
     menu.close();
     settle();
     EXPECT_EQ(notes, QStringList({"Inputs", "not Inputs", "Inputs", "not Inputs", "Home", "not Home"}));
+}
+
+TEST_F(SideMenuViewModelTest, WhoComesBackFindsTheScreenAsItWasUnlessItIsAnotherProfiles) {
+    menu.open();
+    menu.selectMenuItem("Inputs");
+    const Screen *before = menu.selectedView();
+    settle();
+    menu.close();
+    settle();
+    menu.open();
+    settle();
+    EXPECT_EQ(menu.selectedView(), before);
+    EXPECT_EQ(notes, QStringList({"Inputs", "not Inputs", "Inputs"}));
+
+    menu.close();
+    menu.takeUpProfile();
+    settle();
+    EXPECT_EQ(notes.size(), 4) << "nothing appears while it is closed";
+    menu.open();
+    settle();
+    EXPECT_NE(menu.selectedView(), before);
+    EXPECT_EQ(menu.selectedMenuItem(), "Inputs");
 }
 
 TEST_F(SideMenuViewModelTest, WhatAScreenHasHiddenIsBackForTheNext) {

@@ -19,12 +19,14 @@ PersonalizeView &open(Stage &stage, const QString &section = {}) {
 PersonalizeView &openWith(Stage &stage, const QString &wallpaper, const QList<std::pair<QString, int>> &widgets,
                           const QString &section = {}) {
     PersonalizeView &view = open(stage, section);
-    WidgetGrid grid;
-    for (const auto &[name, cell] : widgets) {
-        const WidgetSize size = *sizeFromText(name.chopped(6).right(3));
-        placeWidget(grid, *makeWidgetModel(name, size), *cellOfNumber(cell));
-    }
-    view.model.changeGrid(grid);
+    view.model.change([&](HomeScreen &home) {
+        home.grid = {};
+        for (const auto &[name, cell] : widgets) {
+            const WidgetSize size = *sizeFromText(name.chopped(6).right(3));
+            placeWidget(home.grid, *makeWidgetModel(name, size), *cellOfNumber(cell));
+        }
+        return true;
+    });
     view.selectWallpaper(wallpaper);
     return view;
 }

@@ -4,7 +4,6 @@
 #include "Models/Resource.h"
 #include "Persistence/Tables.h"
 #include "Platform/Files/Places.h"
-#include "ViewModels/Applications/ApplicationMessages.h"
 #include "ViewModels/Applications/ApplicationShortcuts.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/ScreenServices.h"
@@ -39,25 +38,31 @@ ApplicationViewModel::ApplicationViewModel(Needs needs)
     : toast(needs.services.clock, needs.services.main), needs(needs),
       applications(
           loadResourceJSON<ApplicationDataModel>("applicationData").value_or(ApplicationDataModel()).applications) {
-    connect(&needs.services.constants, &AppConstants::applicationsChanged, this, &ApplicationViewModel::changed);
-    reloadApplications();
+    load();
+}
+
+qint64 ApplicationViewModel::userId() const { return needs.services.constants.currentUserId().value_or(0); }
+
+void ApplicationViewModel::load() {
+    if (const auto rows = needs.services.tables.applications.fetchApplications(userId())) {
+        userApplicationDB = rows;
+        if (selected && !rowOf(selected->id, rows)) { // the device has been quicker
+            selected.reset();
+            offered = chosen = macros = {};
+        }
+    }
+    if (selected)
+        read(*selected);
+    Q_EMIT changed();
 }
 
 void ApplicationViewModel::synchronize() {
-    needs.personalize.loadUserPersonalizeDBData();
-    sendMacrosData();
-    sendAllApplicationData(needs.services, [this](qint64 appId) { return isApplicationAvailable(appId); });
+    tellOfMacros();
+    tellOfApplications();
     needs.services.applications.refresh([self = QPointer(this)] {
         if (self)
             self->syncApplicationAvailability();
     });
-}
-
-void ApplicationViewModel::reloadApplications() {
-    const qint64 userId = needs.services.constants.currentUserId().value_or(0);
-    if (const auto rows = needs.services.tables.applications.fetchApplications(userId))
-        userApplicationDB = rows;
-    Q_EMIT changed();
 }
 
 QList<qint64> ApplicationViewModel::applicationIds() const {
@@ -73,10 +78,14 @@ bool ApplicationViewModel::isApplicationAvailable(qint64 appId) const {
 }
 
 bool ApplicationViewModel::selectApplication(qint64 appId) {
-    if (!load(applicationForId(appId)))
+    const ApplicationData application = applicationForId(appId);
+    if (!storeMissingRow(application) || !read(application)) {
+        logLine("#####----selectApplication----❌ Failed to read application ", appId);
         return false;
-    sendOwnApplications();
-    sendMacrosData();
+    }
+    Q_EMIT changed();
+    tellOfApplications();
+    tellOfMacros();
     return true;
 }
 
@@ -86,43 +95,42 @@ ApplicationData ApplicationViewModel::applicationForId(qint64 appId) const {
     return known != applications.end() ? *known : ApplicationData{appId, needs.lookup.applicationName(appId)};
 }
 
-// All of it or nothing: a grid that lacked what could not be read would be stored without it.
-bool ApplicationViewModel::load(const ApplicationData &application) {
-    const auto userId = needs.services.constants.currentUserId();
-    if (!userId) {
-        logLine("#####----❌ User ID is nil");
-        return false;
-    }
+// With its default shortcuts. True also when there is one.
+bool ApplicationViewModel::storeMissingRow(const ApplicationData &application) {
     Tables &tables = needs.services.tables;
-    const QList<ShortcutData> tools = loadShortcut(application.name);
-    const auto allMacros = tables.macros.fetchAllMacros();
-    const auto links = tables.macros.fetchAppMacros(application.id, *userId);
-    const Found<bool> isEnabled = tables.shortcutEnable.fetchIsEnabled(*userId, application.id);
-    auto rows = tables.applications.fetchApplications(*userId);
-    if (rows && !rowOf(application.id, rows) &&
-        tables.applications.upsertApplication(
-            {.isAvailable = isApplicationAvailable(application.id),
-             .applicationId = application.id,
-             .shortCuts = referencesTo(resolve(defaultShortcuts(application), tools))},
-            *userId))
-        rows = tables.applications.fetchApplications(*userId);
-    const auto row = rowOf(application.id, rows);
-    if (!row || allMacros.failed() || links.failed() || isEnabled.failed()) {
-        logLine("#####----selectApplication----❌ Failed to read application ", application.id);
-        return false;
-    }
+    return tables.db.transaction([&] {
+        const auto rows = tables.applications.fetchApplications(userId());
+        return rows &&
+               (rowOf(application.id, rows) ||
+                tables.applications.upsertApplication(
+                    {.isAvailable = isApplicationAvailable(application.id),
+                     .applicationId = application.id,
+                     .shortCuts = referencesTo(resolve(defaultShortcuts(application), loadShortcut(application.name)))},
+                    userId()));
+    });
+}
 
-    userApplicationDB = rows;
+// All of it or nothing.
+bool ApplicationViewModel::read(const ApplicationData &application) {
+    Tables &tables = needs.services.tables;
+    const auto allMacros = tables.macros.fetchAllMacros();
+    const auto links = tables.macros.fetchAppMacros(application.id, userId());
+    const Found<bool> isEnabled = tables.shortcutEnable.fetchIsEnabled(userId(), application.id);
+    const auto rows = tables.applications.fetchApplications(userId());
+    const auto row = rowOf(application.id, rows);
+    if (!row || allMacros.failed() || links.failed() || isEnabled.failed())
+        return false;
+
+    if (!selected || selected->id != application.id)
+        offered = loadShortcut(application.name);
     selected = application;
-    owner = *userId;
-    offered = tools;
-    chosen = resolve(row->shortCuts, tools + allMacros);
+    userApplicationDB = rows;
+    chosen = resolve(row->shortCuts, offered + allMacros);
     macros = allMacros;
     macros.removeIf(
         [linked = resolve(links, allMacros)](const ShortcutData &macro) { return !linked.contains(macro); });
     isAppPinToDrawer = row->pinToDrawer;
     isAppShortcutEnabledForSelectedApp = isEnabled == true;
-    Q_EMIT changed();
     return true;
 }
 
@@ -130,71 +138,64 @@ bool ApplicationViewModel::load(const ApplicationData &application) {
 void ApplicationViewModel::setPinToDrawer(bool isPinned) {
     if (!selected || isPinned == isAppPinToDrawer)
         return;
-    const bool isStored =
-        needs.services.tables.applications.updatePinToDrawer(selected->id, owner, isPinned).changedRows > 0;
+    const bool isStored = needs.personalize.applyPinToDrawerChange(selected->id, isPinned);
     logLine("#####---updateUseApplicationDB---pinToDrawer ", isPinned, " result: ", isStored);
-    if (!isStored)
-        return;
-    isAppPinToDrawer = isPinned;
-    needs.personalize.applyPinToDrawerChange(selected->id, isPinned);
-    reloadApplications();
+    load();
 }
 
 void ApplicationViewModel::setAppShortcutEnabled(bool isEnabled) {
-    ShortcutEnableDBManager &table = needs.services.tables.shortcutEnable;
-    if (!selected ||
-        !(isEnabled ? table.upsert(owner, selected->id, selected->name, true) : table.remove(owner, selected->id)))
+    if (!selected)
         return;
-    isAppShortcutEnabledForSelectedApp = isEnabled;
-    needs.services.hub.send(
-        ShortcutEnableBTModel{"update", "AppShortcutEnableData", {{owner, selected->id, selected->name, isEnabled}}});
+    Tables &tables = needs.services.tables;
+    tables.db.transaction([&] {
+        return (isEnabled ? tables.shortcutEnable.upsert(userId(), selected->id, selected->name, true)
+                          : tables.shortcutEnable.remove(userId(), selected->id)) &&
+               needs.services.settingsPush.changed("AppShortcutEnableData", userId());
+    });
+    load();
 }
 
 bool ApplicationViewModel::deleteApplication() {
-    if (!selected || !needs.services.tables.applications.deleteApplication(selected->id, owner))
+    Tables &tables = needs.services.tables;
+    if (!selected || !tables.db.transaction([&] {
+            return tables.applications.deleteApplication(selected->id, userId()) && tellOfApplications();
+        }))
         return false;
-    const qint64 appId = std::exchange(selected, std::nullopt)->id;
-    offered = chosen = macros = {};
-    userApplicationDB->applications.removeIf([appId](const ApplicationDB &row) { return row.applicationId == appId; });
-    removeIconFiles(owner, appId);
+    const qint64 appId = selected->id;
+    removeIconFiles(userId(), appId);
     needs.personalize.removeApplicationWidgets(appId);
-    reloadApplications();
-    needs.services.hub.send(ApplicationBTModel{"create", "ApplicationData", {*userApplicationDB}});
+    load();
     logLine("#####----deleteApplication----count---", userApplicationDB->applications.size());
-    needs.images.sendImageAllFileDataFromQbFiles(owner, "delete");
+    needs.images.sendImageAllFileDataFromQbFiles(userId(), "delete");
     return true;
 }
 
-bool ApplicationViewModel::setSelectedShortcuts(const QList<ShortcutData> &shortcuts) {
-    if (!selected || !storeShortcuts(shortcuts))
+bool ApplicationViewModel::changeShortcuts(const Edit &edit) {
+    if (!selected || !storeShortcuts(edit))
         return false;
-    if (load(*selected))
-        sendOwnApplications();
+    load();
     return true;
 }
 
 // The rest of the row stays as it is stored.
-bool ApplicationViewModel::storeShortcuts(const QList<ShortcutData> &shortcuts) {
+bool ApplicationViewModel::storeShortcuts(const Edit &edit) {
     Tables &tables = needs.services.tables;
     return tables.db.transaction([&] {
-        auto row = rowOf(selected->id, tables.applications.fetchApplications(owner));
-        if (!row)
-            return false;
-        row->shortCuts = referencesTo(shortcuts);
-        return tables.applications.updateApplication(*row, owner);
+        auto row = rowOf(selected->id, tables.applications.fetchApplications(userId()));
+        return row && edit(row->shortCuts) && tables.applications.updateApplication(*row, userId()) &&
+               tellOfApplications();
     });
 }
 
 void ApplicationViewModel::restoreDefaultShortcuts() {
     if (!selected)
         return logLine("❌ Selected app or user ID is nil");
-    if (std::ranges::count(applications, selected->id, &ApplicationData::id) > 0) {
-        setSelectedShortcuts(resolve(defaultShortcuts(*selected), offered));
-        return;
-    }
-    logLine("❌ App with ID ", selected->id, " not found in applications");
-    chosen.clear();
-    Q_EMIT changed();
+    if (std::ranges::count(applications, selected->id, &ApplicationData::id) == 0)
+        return logLine("❌ App with ID ", selected->id, " not found in applications");
+    changeShortcuts([this](QList<ShortcutType> &references) {
+        references = referencesTo(resolve(defaultShortcuts(*selected), offered));
+        return true;
+    });
 }
 
 bool ApplicationViewModel::createMacro(const QString &name, const QString &windows, const QString &mac) {
@@ -204,16 +205,15 @@ bool ApplicationViewModel::createMacro(const QString &name, const QString &windo
     Tables &tables = needs.services.tables;
     const bool isStored = tables.db.transaction([&] {
         macro.id = tables.macros.insertMacro(macro).value_or(0);
-        return macro.id != 0 && tables.macros.insertUserAppMacros(selected->id, owner, referencesTo({macro}));
+        return macro.id != 0 && tables.macros.insertUserAppMacros(selected->id, userId(), referencesTo({macro})) &&
+               tellOfMacros();
     });
     if (!isStored) {
         logLine("#####----createMacro----❌ Failed to insert macro");
         return false;
     }
     logLine("#####----createMacro----✅ Inserted macro ID: ", macro.id);
-    macros += macro;
-    Q_EMIT changed();
-    sendMacrosData();
+    load();
     toast.show("Macro Created Successfully.");
     return true;
 }
@@ -225,53 +225,41 @@ bool ApplicationViewModel::deleteMacro(qint64 macroId) {
         return false;
     }
     const ShortcutData macro = *found;
-    QList<ShortcutData> remaining = chosen;
-    remaining.removeOne(macro);
+    const auto takeOut = [&](QList<ShortcutType> &references) {
+        references.removeAll(ShortcutType{macro.id, macro.type});
+        return true;
+    };
     Tables &tables = needs.services.tables;
     if (!tables.db.transaction([&] {
-            return storeShortcuts(remaining) &&
-                   tables.macros.deleteUserAppMacro(selected->id, owner, macro.id, macro.type) &&
-                   tables.macros.deleteMacro(macro.id);
+            return storeShortcuts(takeOut) &&
+                   tables.macros.deleteUserAppMacro(selected->id, userId(), macro.id, macro.type) &&
+                   tables.macros.deleteMacro(macro.id) && tellOfMacros();
         })) {
         logLine("#####----deleteMacro----❌ Failed to delete macro ", macroId);
         return false;
     }
-    load(*selected);
-    sendAllApplicationData(needs.services, [this](qint64 appId) { return isApplicationAvailable(appId); });
-    sendMacrosData();
+    load();
     return true;
 }
 
 // The device gets the rows that have changed; all of them when none has.
 void ApplicationViewModel::syncApplicationAvailability() {
     needs.lookup.syncAvailability(
-        [this, self = QPointer(this), before = userApplicationDB](const ApplicationDBModel &rows) {
-            if (!self)
-                return;
+        [&hub = needs.services.hub, before = userApplicationDB](const ApplicationDBModel &rows) {
             ApplicationDBModel news = rows;
             news.applications.removeIf([&](const ApplicationDB &row) {
                 return rowOf(row.applicationId, before).value_or(row).isAvailable == row.isAvailable;
             });
-            userApplicationDB = rows;
-            Q_EMIT changed();
             if (!rows.applications.isEmpty())
-                needs.services.hub.send(
-                    ApplicationBTModel{"create", "ApplicationData", {news.applications.isEmpty() ? rows : news}});
+                hub.send(ApplicationBTModel{"create", "ApplicationData", {news.applications.isEmpty() ? rows : news}});
         });
-    needs.personalize.syncApplicationAvailabilityToPc(false);
 }
 
-void ApplicationViewModel::sendOwnApplications() {
-    sendApplications(needs.services, {*userApplicationDB},
-                     [this](qint64 appId) { return isApplicationAvailable(appId); });
+bool ApplicationViewModel::tellOfApplications() {
+    return needs.services.settingsPush.changed("ApplicationData", userId());
 }
 
-// The device would take the empty list of a failed read for all there is.
-void ApplicationViewModel::sendMacrosData() {
-    const auto allMacros = needs.services.tables.macros.fetchAllMacros();
-    const auto links = needs.services.tables.macros.fetchAllUserAppMacros();
-    if (allMacros.failed() || links.failed())
-        return;
-    needs.services.hub.send(ShortcutBTModel{"create", "MacrosData", {allMacros}});
-    needs.services.hub.send(UserAppMacroSyncModel{"create", "UserAppMacroData", links});
+// The macros are everybody's.
+bool ApplicationViewModel::tellOfMacros() {
+    return needs.services.settingsPush.changed({"MacrosData", "UserAppMacroData"}, 0);
 }

@@ -12,8 +12,8 @@ class DeviceImages;
 class PersonalizeViewModel;
 struct ScreenServices;
 
-// The current user's applications, and all that belongs to the selected one. A change is stored first, and only then
-// shown and sent: what can't be stored, or has no selected application to go to, changes nothing. Main thread only.
+// The current user's applications, and all that belongs to the selected one, as they are stored. A change is made to
+// what is stored then, and sent if that has worked; without a selected application there is none. Main thread only.
 class ApplicationViewModel : public QObject {
     Q_OBJECT
     PUBLISHED(bool, isAppPinToDrawer, false)
@@ -30,11 +30,13 @@ public:
 
     explicit ApplicationViewModel(Needs needs);
 
+    // Reads them anew. What can't be read stays as it was.
+    void load();
+
     // The applications.
 
     // Tells the device what is stored, and again when it is known which applications this computer has now.
     void synchronize();
-    void reloadApplications();
     QList<qint64> applicationIds() const;
     bool isApplicationAvailable(qint64 appId) const;
 
@@ -51,7 +53,9 @@ public:
     const QList<ShortcutData> &shortcutsData() const { return offered; }
     const QList<ShortcutData> &selectedShortcuts() const { return chosen; }
     bool isShortcutSelected(const ShortcutData &item) const { return chosen.contains(item); }
-    bool setSelectedShortcuts(const QList<ShortcutData> &shortcuts);
+    // Applies `edit` to the references of the selected ones, in the device's order. False when it answers so.
+    using Edit = std::function<bool(QList<ShortcutType> &)>;
+    bool changeShortcuts(const Edit &edit);
     Q_INVOKABLE void restoreDefaultShortcuts();
 
     // The macros.
@@ -61,23 +65,24 @@ public:
     bool deleteMacro(qint64 macroId);
 
 Q_SIGNALS:
-    // Once for each change, when it is complete.
+    // All of it has been read anew.
     void changed();
 
 private:
     ApplicationData applicationForId(qint64 appId) const;
-    bool load(const ApplicationData &application);
-    bool storeShortcuts(const QList<ShortcutData> &shortcuts);
+    qint64 userId() const;
+    bool storeMissingRow(const ApplicationData &application);
+    bool read(const ApplicationData &application);
+    bool storeShortcuts(const Edit &edit);
 
     void syncApplicationAvailability();
-    void sendOwnApplications();
-    void sendMacrosData();
+    bool tellOfApplications();
+    bool tellOfMacros();
 
     const Needs needs;
     const QList<ApplicationData> applications; // the catalogue
     std::optional<ApplicationDBModel> userApplicationDB;
 
     std::optional<ApplicationData> selected;
-    qint64 owner = 0; // the user who has selected it
     QList<ShortcutData> offered, chosen, macros;
 };

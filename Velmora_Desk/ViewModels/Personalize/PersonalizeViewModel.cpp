@@ -1,17 +1,12 @@
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 
-#include "Hub/DeviceSync.h"
+#include "Hub/SettingsPush.h"
 #include "ViewModels/Personalize/Wallpapers.h"
 #include "ViewModels/Personalize/WidgetFactory.h"
 
 namespace {
 
 constexpr auto name = "#####-----PersonalizeViewModel----";
-constexpr auto refreshDelay = 100ms;
-
-bool hasApplication(const QList<WidgetModel> &widgets, qint64 appId) {
-    return std::ranges::count(widgets, appId, &WidgetModel::widgetId) > 0;
-}
 
 // Where a stored entry lies. One from the device may reach over the edge, but not over another.
 std::optional<GridPosition> storedAnchor(const WidgetGrid &grid, const PersonalizeLayoutModel &entry, WidgetSize size) {
@@ -19,79 +14,97 @@ std::optional<GridPosition> storedAnchor(const WidgetGrid &grid, const Personali
     return anchor && occupants(grid, footprintCells(*anchor, size)).isEmpty() ? anchor : std::nullopt;
 }
 
+// As it will be stored.
+PersonalizeDataModel homeScreenModel(qint64 userId, const HomeScreen &home) {
+    PersonalizeDataModel model{.userId = userId, .bgImage = home.background.imageName, .font = "Nasalization"};
+    for (const auto &[widget, anchor] : placedWidgets(home.grid)) {
+        PersonalizeLayoutModel entry{.userId = userId,
+                                     .widgetType = widget.widgetType,
+                                     .widgetSize = sizeText(widget.size),
+                                     .widgetName = widget.name};
+        for (const GridPosition cell : footprintCells(anchor, widget.size))
+            entry.layoutId += cellNumber(cell);
+        for (const WidgetModel &held : isDrawer(widget) ? home.drawer : QList{widget})
+            entry.applications += {.position = entry.applications.size(), .appId = held.widgetId};
+        model.layouts += entry;
+    }
+    return model;
+}
+
+// Without the ids of its rows.
+QByteArray contentOf(PersonalizeDataModel model) {
+    model.id.reset();
+    for (PersonalizeLayoutModel &entry : model.layouts) {
+        entry.id.reset();
+        for (AppShortcutModel &application : entry.applications)
+            application.id = application.layoutForeignKey = std::nullopt;
+    }
+    return toLine(model);
+}
+
 } // namespace
 
-PersonalizeViewModel::PersonalizeViewModel(Needs given)
-    : toast(given.clock, given.main), needs(given), background(defaultWallpaper().first()) {
-    connect(&needs.constants, &AppConstants::currentUserChanged, this, &PersonalizeViewModel::forget);
-    connect(&needs.sync, &DeviceSync::syncedDataArrived, this, &PersonalizeViewModel::forget);
-    connect(&needs.sync, &DeviceSync::homeScreensStored, this, &PersonalizeViewModel::forget);
-    connect(&needs.constants, &AppConstants::applicationsChanged, this,
-            [this] { refreshAvailabilityPresentationWhenIdle(); });
+bool hasApplication(const QList<WidgetModel> &widgets, qint64 appId) {
+    return std::ranges::count(widgets, appId, &WidgetModel::widgetId) > 0;
 }
 
-void PersonalizeViewModel::forget() {
-    loadedUser.reset();
-    Q_EMIT outdated();
-}
+PersonalizeViewModel::PersonalizeViewModel(Needs given)
+    : toast(given.clock, given.main), needs(given), home{.background = defaultWallpaper().first()} {}
 
 // In the middle of a sync the tables hold half of what belongs together.
-bool PersonalizeViewModel::isLoaded() const {
-    return loadedUser && loadedUser == needs.constants.currentUserId() &&
-           needs.sync.syncPhase() != DeviceSyncPhase::syncing;
-}
+bool PersonalizeViewModel::isSyncing() const { return needs.sync.syncPhase() == DeviceSyncPhase::syncing; }
 
 bool PersonalizeViewModel::loadUserPersonalizeDBData() {
-    loadedUser = needs.constants.currentUserId();
-    if (!isLoaded() || !readHomeScreen(*loadedUser)) {
-        loadedUser.reset();
-        grid = {};
-        drawer.clear();
+    const auto userId = needs.constants.currentUserId();
+    if (std::exchange(shownUser, userId) != userId) {
+        home = {.background = defaultWallpaper().first()};
         userApplicationDB.reset();
         applicationWidgets.clear();
-        Q_EMIT changed();
-        return false;
     }
-    logLine(name, "✅ loadUserPersonalizeDBData complete — drawer: ", drawer.size());
-    if (toLine(homeScreen()) != lastLayoutSignature)
-        lastLayoutSignature.clear();
-
-    rebuildApplicationWidgets();
-    if (clearApplications([this](qint64 appId) { return !hasApplication(applicationWidgets, appId); }))
-        generateLayoutModel();
+    const bool isRead = userId && !isSyncing() && read(*userId);
     Q_EMIT changed();
-    return true;
+    return isRead;
 }
 
-bool PersonalizeViewModel::readHomeScreen(qint64 userId) {
-    logLine(name, "🔄 loadUserPersonalizeDBData() — userId=", userId);
+bool PersonalizeViewModel::read(qint64 userId) {
     const auto stored = needs.tables.personalize.fetchPersonalizeData(userId);
-    userApplicationDB = needs.tables.applications.fetchApplications(userId);
-    if (!stored || !userApplicationDB)
+    const auto rows = needs.tables.applications.fetchApplications(userId);
+    if (!stored || !rows)
         return false;
-
-    // A picture that is still on its way from the device keeps its name.
+    userApplicationDB = rows;
     wallpapers = listWallpapers(userId);
-    background =
-        findWallpaper(wallpapers, userId, stored->bgImage).value_or(WallpaperModel{.imageName = stored->bgImage});
 
-    grid = {};
-    for (const PersonalizeLayoutModel &entry : stored->layouts) {
-        const Found<WidgetModel> widget = makeLayoutWidget(entry);
-        if (widget.failed())
-            return false;
-        if (const auto anchor = widget ? storedAnchor(grid, entry, widget->size) : std::nullopt)
-            placeWidget(grid, *widget, *anchor);
+    HomeScreen next;
+    if (toLine(*stored) == emptiedHome) {
+        next.background = home.background;
+    } else {
+        emptiedHome.clear();
+        // A picture that is still on its way from the device keeps its name.
+        next.background =
+            findWallpaper(wallpapers, userId, stored->bgImage).value_or(WallpaperModel{.imageName = stored->bgImage});
+        for (const PersonalizeLayoutModel &entry : stored->layouts) {
+            const Found<WidgetModel> widget = makeLayoutWidget(entry, userId);
+            if (widget.failed())
+                return false;
+            if (const auto anchor = widget ? storedAnchor(next.grid, entry, widget->size) : std::nullopt)
+                placeWidget(next.grid, withLastingId(*widget, cellNumber(*anchor)), *anchor);
+        }
     }
-    fillDrawer(*stored);
+    next.drawer = storedDrawer(*stored);
+    home = next;
+
+    applicationWidgets.clear();
+    for (const ApplicationDB &row : std::as_const(userApplicationDB->applications))
+        if (!hasApplication(applicationWidgets, row.applicationId))
+            applicationWidgets += withLastingId(needs.lookup.makeAppWidgetModel(row.applicationId));
     return true;
 }
 
-Found<WidgetModel> PersonalizeViewModel::makeLayoutWidget(const PersonalizeLayoutModel &entry) const {
+Found<WidgetModel> PersonalizeViewModel::makeLayoutWidget(const PersonalizeLayoutModel &entry, qint64 userId) const {
     const auto size = sizeFromText(entry.widgetSize);
     const qint64 id = entry.applications.value(0).appId;
     if (entry.widgetType == WidgetType::rapidTask) {
-        const auto task = needs.tables.rapidActions.fetchCategoryById(id, *loadedUser);
+        const auto task = needs.tables.rapidActions.fetchCategoryById(id, userId);
         return {task && size ? makeRapidWidgetModel(*task, *size) : std::nullopt, task.error};
     }
     if (entry.widgetType == WidgetType::builtIn || entry.widgetName == drawerName)
@@ -100,151 +113,129 @@ Found<WidgetModel> PersonalizeViewModel::makeLayoutWidget(const PersonalizeLayou
 }
 
 // With what the layout has in it, or else with the pinned applications.
-void PersonalizeViewModel::fillDrawer(const PersonalizeDataModel &stored) {
-    drawer.clear();
+QList<WidgetModel> PersonalizeViewModel::storedDrawer(const PersonalizeDataModel &stored) const {
+    QList<WidgetModel> drawer;
+    const auto add = [&](qint64 appId) {
+        if (!hasApplication(drawer, appId))
+            drawer += withLastingId(applicationWidget(appId));
+    };
     for (const PersonalizeLayoutModel &entry : stored.layouts)
         if (entry.widgetName == drawerName && entry.widgetType != WidgetType::rapidTask)
             for (const AppShortcutModel &application : entry.applications)
-                if (!isInDrawer(application.appId))
-                    drawer += applicationWidget(application.appId);
-    if (!drawer.isEmpty())
-        return;
-    for (const ApplicationDB &row : std::as_const(userApplicationDB->applications))
-        if (row.pinToDrawer)
-            drawer += applicationWidget(row.applicationId);
+                add(application.appId);
+    if (drawer.isEmpty())
+        for (const ApplicationDB &row : userApplicationDB->applications)
+            if (row.pinToDrawer)
+                add(row.applicationId);
+    return drawer;
 }
 
-void PersonalizeViewModel::generateLayoutModel() {
-    if (!ensureLoaded())
-        return;
-    if (findDrawerWidget(grid))
-        syncDrawerPinsToApplicationRows();
+bool PersonalizeViewModel::change(const Edit &edit) {
+    const auto userId = needs.constants.currentUserId();
+    if (!userId)
+        return false;
+    if (isSyncing())
+        return toast.show("The device is being synced. Try again in a moment."), false;
 
-    const PersonalizeDataModel home = homeScreen();
-    const QByteArray signature = toLine(home);
-    if (signature == lastLayoutSignature)
-        return logLine(name, "⏭️ generateLayoutModel: layout unchanged — skipping sync");
-    if (home.layouts.isEmpty())
-        return;
-
-    const bool isStored = needs.tables.personalize.replacePersonalizeData(home);
-    logLine(name, "💾 DB insert: ", isStored ? "✅" : "❌");
-    lastLayoutSignature = isStored && sendPersonalizeData() ? signature : QByteArray();
-    if (!isStored)
+    bool isWanted = true;
+    const bool isStored = needs.tables.db.transaction([&] {
+        if (!read(*userId))
+            return false;
+        HomeScreen changed = home;
+        isWanted = edit(changed);
+        return isWanted && store(*userId, changed);
+    });
+    if (isWanted && !isStored)
         toast.show("The home screen could not be saved.");
+    loadUserPersonalizeDBData();
+    return isStored;
 }
 
-void PersonalizeViewModel::rapidTasksChanged() {
-    if (loadUserPersonalizeDBData())
-        generateLayoutModel();
-}
-
-PersonalizeDataModel PersonalizeViewModel::homeScreen() const {
-    PersonalizeDataModel home{.userId = *loadedUser, .bgImage = background.imageName, .font = "Nasalization"};
-    for (const auto &[widget, anchor] : placedWidgets(grid)) {
-        PersonalizeLayoutModel entry{.userId = home.userId,
-                                     .widgetType = widget.widgetType,
-                                     .widgetSize = sizeText(widget.size),
-                                     .widgetName = widget.name};
-        for (const GridPosition cell : footprintCells(anchor, widget.size))
-            entry.layoutId += cellNumber(cell);
-        for (const WidgetModel &held : isDrawer(widget) ? drawer : QList{widget})
-            entry.applications += {.position = entry.applications.size(), .appId = held.widgetId};
-        home.layouts += entry;
+bool PersonalizeViewModel::store(qint64 userId, const HomeScreen &changed) {
+    const auto stored = needs.tables.personalize.fetchPersonalizeData(userId);
+    if (!stored || !syncDrawerPinsToApplicationRows(userId, changed.drawer))
+        return false;
+    const PersonalizeDataModel model = homeScreenModel(userId, changed);
+    if (model.layouts.isEmpty()) {
+        emptiedHome = toLine(*stored);
+        home.background = changed.background;
+        return true;
     }
-    return home;
+    if (toLine(model) == contentOf(*stored)) {
+        logLine(name, "⏭️ generateLayoutModel: layout unchanged — skipping sync");
+        return true;
+    }
+    const bool isStored = needs.tables.personalize.replacePersonalizeData(model);
+    logLine(name, "💾 DB insert: ", isStored ? "✅" : "❌");
+    return isStored && needs.settingsPush.changed("PersonalizeData", userId);
 }
 
-bool PersonalizeViewModel::sendPersonalizeData() {
-    const auto homes = needs.tables.personalize.getAllPersonalizeData();
-    return !homes.failed() && needs.hub.send(PersonalizeSyncDataModel{"create", "PersonalizeData", homes});
-}
-
-void PersonalizeViewModel::commit() {
-    generateLayoutModel();
-    Q_EMIT changed();
-}
-
-void PersonalizeViewModel::changeGrid(const WidgetGrid &changed) {
-    if (!isLoaded()) // it was made from a grid that is not the user's
-        return;
-    grid = changed;
-    commit();
+bool PersonalizeViewModel::syncDrawerPinsToApplicationRows(qint64 userId, const QList<WidgetModel> &drawer) {
+    return std::ranges::all_of(userApplicationDB->applications, [&](const ApplicationDB &row) {
+        const bool isPinned = hasApplication(drawer, row.applicationId);
+        return row.pinToDrawer == isPinned ||
+               needs.tables.applications.updatePinToDrawer(row.applicationId, userId, isPinned);
+    });
 }
 
 bool PersonalizeViewModel::addWidget(const WidgetModel &widget) {
-    const auto anchor = ensureLoaded() ? firstFitPosition(grid, widget.size) : std::nullopt;
-    if (!anchor)
-        return false;
-    placeWidget(grid, widget, *anchor);
-    commit();
-    return true;
+    bool hasRoom = true;
+    change([&](HomeScreen &home) {
+        const auto anchor = firstFitPosition(home.grid, widget.size);
+        hasRoom = anchor.has_value();
+        if (anchor)
+            placeWidget(home.grid, widget, *anchor);
+        return hasRoom;
+    });
+    return hasRoom;
 }
 
 void PersonalizeViewModel::placeAddedApplication(qint64 appId) {
     const WidgetModel widget = applicationWidget(appId);
-    if (ensureLoaded() && !findWidget(grid, widget))
-        addWidget(widget);
+    change([&](HomeScreen &home) {
+        const auto anchor = findWidget(home.grid, widget) ? std::nullopt : firstFitPosition(home.grid, widget.size);
+        if (anchor)
+            placeWidget(home.grid, widget, *anchor);
+        return anchor.has_value();
+    });
     syncApplicationAvailabilityToPc(true);
 }
 
-bool PersonalizeViewModel::isInDrawer(qint64 appId) const { return hasApplication(drawer, appId); }
-
-void PersonalizeViewModel::applyPinToDrawerChange(qint64 appId, bool pinned) {
+bool PersonalizeViewModel::applyPinToDrawerChange(qint64 appId, bool pinned) {
     logLine(name, "📌 applyPinToDrawerChange appId=", appId, " pinned=", pinned);
-    if (isLoaded() && pinned && isInDrawer(appId))
-        return logLine(name, "⚠️ appId=", appId, " already in drawer, skipping");
-    if (!ensureLoaded())
-        return;
-    drawer.removeIf([appId](const WidgetModel &widget) { return widget.widgetId == appId; });
-    if (pinned)
-        drawer += applicationWidget(appId);
-    syncDrawerPinsToApplicationRows();
-    commit();
-}
-
-void PersonalizeViewModel::syncDrawerPinsToApplicationRows() {
-    const auto rows = needs.tables.applications.fetchApplications(*loadedUser);
-    if (!rows)
-        return;
-    for (const ApplicationDB &row : rows->applications)
-        if (row.pinToDrawer != isInDrawer(row.applicationId))
-            needs.tables.applications.updatePinToDrawer(row.applicationId, *loadedUser, !row.pinToDrawer);
+    return change([&](HomeScreen &home) {
+        if (hasApplication(home.drawer, appId) == pinned)
+            return true;
+        if (pinned)
+            home.drawer += applicationWidget(appId);
+        else
+            home.drawer.removeIf([appId](const WidgetModel &widget) { return widget.widgetId == appId; });
+        return true;
+    });
 }
 
 void PersonalizeViewModel::removeApplicationWidgets(qint64 appId) {
-    if (!ensureLoaded())
-        return;
-    const auto isIt = [appId](const WidgetModel &widget) { return widget.widgetId == appId; };
-    userApplicationDB->applications.removeIf([appId](const ApplicationDB &row) { return row.applicationId == appId; });
-    applicationWidgets.removeIf(isIt);
-    const bool wasInDrawer = drawer.removeIf(isIt) > 0;
-    if (clearApplications([appId](qint64 id) { return id == appId; }) || wasInDrawer)
-        generateLayoutModel();
-    Q_EMIT changed();
-}
-
-// From the grid. Whether there were any.
-bool PersonalizeViewModel::clearApplications(const std::function<bool(qint64)> &isGone) {
-    const WidgetGrid before = grid;
-    for (const PlacedWidget &placed : placedWidgets(before))
-        if (isApplication(placed.widget) && isGone(placed.widget.widgetId))
-            removeWidget(grid, placed);
-    return grid != before;
+    change([appId](HomeScreen &home) {
+        const bool wasInDrawer =
+            home.drawer.removeIf([appId](const WidgetModel &widget) { return widget.widgetId == appId; }) > 0;
+        const WidgetGrid before = home.grid;
+        for (const PlacedWidget &placed : placedWidgets(before))
+            if (isApplication(placed.widget) && placed.widget.widgetId == appId)
+                removeWidget(home.grid, placed);
+        return wasInDrawer || home.grid != before;
+    });
 }
 
 void PersonalizeViewModel::syncApplicationAvailabilityToPc(bool syncToDevice) {
     needs.lookup.syncAvailability([this, syncToDevice](const ApplicationDBModel &rows) {
-        userApplicationDB = rows;
-        refreshAvailabilityPresentationWhenIdle();
-        if (syncToDevice && !rows.applications.isEmpty() && needs.sync.syncPhase() != DeviceSyncPhase::syncing)
+        if (syncToDevice && !rows.applications.isEmpty() && !isSyncing())
             needs.hub.send(ApplicationBTModel{"create", "ApplicationData", {rows}});
     });
 }
 
 void PersonalizeViewModel::sendApplications() {
     const auto userId = needs.constants.currentUserId();
-    if (!userId || needs.sync.syncPhase() == DeviceSyncPhase::syncing)
+    if (!userId || isSyncing())
         return;
     if (const auto added = needs.tables.systemApps.getByUserId(*userId))
         needs.hub.send(SystemAppModel{"create", "SystemAppData", {*added}});
@@ -253,64 +244,15 @@ void PersonalizeViewModel::sendApplications() {
     syncApplicationAvailabilityToPc(true);
 }
 
-void PersonalizeViewModel::refreshAvailabilityPresentationWhenIdle(int retriesRemaining) {
-    if (!loadedUser)
-        return;
-    presentationRefresh = needs.clock.after(refreshDelay, needs.main, [this, retriesRemaining] {
-        if (!isLoaded())
-            return;
-        if (!dragged) {
-            rebuildApplicationWidgets();
-            Q_EMIT changed();
-        } else if (retriesRemaining > 0) {
-            logLine(name, "⏳ refreshAvailabilityPresentationWhenIdle deferred retriesRemaining=", retriesRemaining,
-                    " token=", dragToken(*dragged));
-            refreshAvailabilityPresentationWhenIdle(retriesRemaining - 1);
-        }
-    });
-}
-
 WidgetModel PersonalizeViewModel::applicationWidget(qint64 appId, WidgetSize size) const {
     return needs.lookup.makeAppWidgetModel(appId, size, !isAppInstalledOnMac(appId));
 }
 
-// Those of drawer and grid stay the widgets that they are.
-void PersonalizeViewModel::rebuildApplicationWidgets() {
-    const auto renewed = [this](const WidgetModel &widget) {
-        WidgetModel fresh = applicationWidget(widget.widgetId, widget.size);
-        fresh.id = widget.id;
-        return fresh;
-    };
-    std::ranges::transform(drawer, drawer.begin(), renewed);
-    for (const auto &[widget, anchor] : placedWidgets(grid))
-        if (isApplication(widget))
-            placeWidget(grid, renewed(widget), anchor);
-
-    applicationWidgets.clear();
-    for (const ApplicationDB &row : std::as_const(userApplicationDB->applications))
-        if (!hasApplication(applicationWidgets, row.applicationId))
-            applicationWidgets += needs.lookup.makeAppWidgetModel(row.applicationId);
-}
-
 void PersonalizeViewModel::selectWallpaper(const WallpaperModel &wallpaper) {
-    const WallpaperModel chosen = wallpaper; // it may be of the list, which loading replaces
-    if (!ensureLoaded())
-        return;
-    background = chosen;
-    commit();
-}
-
-void PersonalizeViewModel::loadWallpapersForCurrentUser() {
-    if (!isLoaded())
-        return;
-    wallpapers = listWallpapers(*loadedUser);
-    background = findWallpaper(wallpapers, *loadedUser, background.imageName).value_or(background);
-    Q_EMIT changed();
-}
-
-void PersonalizeViewModel::showNoSpaceToast() {
-    const bool isSyncing = needs.sync.syncPhase() == DeviceSyncPhase::syncing;
-    toast.show(isSyncing ? "The device is being synced. Try again in a moment." : "No space available on grid.");
+    change([chosen = wallpaper](HomeScreen &home) { // it may be of the list, which loading replaces
+        home.background = chosen;
+        return true;
+    });
 }
 
 void PersonalizeViewModel::startDragSession(const WidgetModel &widget) {

@@ -10,9 +10,19 @@
 
 class DataCentralManager;
 class DeviceSync;
+class SettingsPush;
 
-// This computer's copy of the device's home screen: wallpaper, grid and drawer. Whatever changes it loads it first if
-// need be, and then stores and sends it, so other screens may call any of this at any time. Main thread only.
+// What a user has made of the device's home screen.
+struct HomeScreen {
+    WidgetGrid grid;
+    QList<WidgetModel> drawer;
+    WallpaperModel background;
+};
+
+bool hasApplication(const QList<WidgetModel> &widgets, qint64 appId);
+
+// The current user's home screen as it is stored, and the changes that the person makes to it. Other screens may call
+// any of this at any time. Main thread only.
 class PersonalizeViewModel : public QObject {
     Q_OBJECT
     EXPOSED(Toast, toast)
@@ -24,26 +34,28 @@ public:
         Tables &tables;
         DataCentralManager &hub;
         DeviceSync &sync;
+        SettingsPush &settingsPush;
         Clock &clock;
         Queue &main;
     };
 
     explicit PersonalizeViewModel(Needs needs);
 
-    // Loading and saving.
-
-    // Reads wallpapers, layout and applications of the current user. False when that can't be done now.
+    // Reads wallpapers, home screen and applications. False when that can't be done now: what is shown stays.
     bool loadUserPersonalizeDBData();
-    bool ensureLoaded() { return isLoaded() || loadUserPersonalizeDBData(); }
-    // Stores and sends the home screen, unless the device has just this one or the grid is empty.
-    void generateLayoutModel();
-    // After a rapid task was deleted or renamed: the device's home screen follows.
-    void rapidTasksChanged();
+
+    // Applies `edit` to the home screen as it is stored now; stores what comes of it, and sends it. False when the
+    // edit has answered so, and when that can't be done now, which the person is told.
+    using Edit = std::function<bool(HomeScreen &)>;
+    bool change(const Edit &edit);
+    // Brings what is stored up to date with the rapid tasks that are on it.
+    void generateLayoutModel() {
+        change([](HomeScreen &) { return true; });
+    }
 
     // The grid.
 
-    const WidgetGrid &gridWidgets() const { return grid; }
-    void changeGrid(const WidgetGrid &changed);
+    const WidgetGrid &gridWidgets() const { return home.grid; }
     // At the first place where it fits. False when there is none.
     bool addWidget(const WidgetModel &widget);
     // An application that the user has just got: on the first free cell, if there is one and it is not on the grid
@@ -52,10 +64,10 @@ public:
 
     // The drawer.
 
-    const QList<WidgetModel> &drawerDroppedWidgets() const { return drawer; }
-    bool isInDrawer(qint64 appId) const;
-    // Puts the application into the drawer or takes it out; its pin follows.
-    void applyPinToDrawerChange(qint64 appId, bool pinned);
+    const QList<WidgetModel> &drawerDroppedWidgets() const { return home.drawer; }
+    bool isInDrawer(qint64 appId) const { return hasApplication(home.drawer, appId); }
+    // Puts the application into the drawer or takes it out; its pin follows. False when that couldn't be stored.
+    bool applyPinToDrawerChange(qint64 appId, bool pinned);
 
     // The applications.
 
@@ -67,16 +79,12 @@ public:
     void syncApplicationAvailabilityToPc(bool syncToDevice);
     // Tells the device which applications the user has, and which of them are here.
     void sendApplications();
-    // Looks up names and icons anew, soon; not under a drag, for which it waits a little.
-    void refreshAvailabilityPresentationWhenIdle(int retriesRemaining = 6);
 
     // The wallpapers.
 
     const QList<WallpaperModel> &availableWallpaper() const { return wallpapers; }
-    const WallpaperModel &backgroundImage() const { return background; }
+    const WallpaperModel &backgroundImage() const { return home.background; }
     void selectWallpaper(const WallpaperModel &wallpaper);
-    // Lists them anew, after a file has come or gone.
-    void loadWallpapersForCurrentUser();
 
     // The widget that is being dragged.
 
@@ -84,42 +92,34 @@ public:
     void startDragSession(const WidgetModel &widget);
     void clearDragSession(const char *reason);
 
-    // Says why a widget found no place.
-    void showNoSpaceToast();
+    void showNoSpaceToast() { toast.show("No space available on grid."); }
 
 Q_SIGNALS:
-    // Once for each change of grid, drawer, applications or wallpapers, when it is complete.
+    // Grid, drawer, applications and wallpapers have been read anew.
     void changed();
-    // The tables hold another home screen now. Whoever shows it loads it again.
-    void outdated();
 
 private:
-    bool isLoaded() const;
-    void forget();
-    bool readHomeScreen(qint64 userId);
-    Found<WidgetModel> makeLayoutWidget(const PersonalizeLayoutModel &entry) const;
-    void fillDrawer(const PersonalizeDataModel &stored);
+    bool isSyncing() const;
+    bool read(qint64 userId);
+    Found<WidgetModel> makeLayoutWidget(const PersonalizeLayoutModel &entry, qint64 userId) const;
+    QList<WidgetModel> storedDrawer(const PersonalizeDataModel &stored) const;
 
-    PersonalizeDataModel homeScreen() const;
-    bool sendPersonalizeData();
-    void syncDrawerPinsToApplicationRows();
-    void commit();
+    bool store(qint64 userId, const HomeScreen &changed);
+    bool syncDrawerPinsToApplicationRows(qint64 userId, const QList<WidgetModel> &drawer);
 
-    bool clearApplications(const std::function<bool(qint64 appId)> &isGone);
     WidgetModel applicationWidget(qint64 appId, WidgetSize size = WidgetSize::small_1x1) const;
-    void rebuildApplicationWidgets();
 
     const Needs needs;
 
-    std::optional<qint64> loadedUser; // whose home screen this is
-    WidgetGrid grid;
-    QList<WidgetModel> drawer;
+    std::optional<qint64> shownUser; // whose home screen this is
+    HomeScreen home;
     std::optional<ApplicationDBModel> userApplicationDB;
     QList<WidgetModel> applicationWidgets;
     QList<WallpaperModel> wallpapers;
-    WallpaperModel background;
-    QByteArray lastLayoutSignature; // of what is stored and on the device; empty when that is not known
+
+    // An empty home screen is neither stored nor sent. This is what was stored when the person took the last widget
+    // off: as long as it is, the grid stays empty here.
+    QByteArray emptiedHome;
 
     std::optional<WidgetModel> dragged;
-    Timer presentationRefresh;
 };

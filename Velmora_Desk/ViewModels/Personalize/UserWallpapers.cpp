@@ -65,7 +65,7 @@ void UserWallpapers::finishUpload(qint64 userId, const QString &name, DeviceImag
         model.toast.show("The picture could not be saved.");
     if (isSent)
         model.selectWallpaper({.imageName = wallpaperFileName(userId, name)});
-    model.loadWallpapersForCurrentUser();
+    model.loadUserPersonalizeDBData();
 }
 
 void UserWallpapers::choose(const WallpaperModel &wallpaper) {
@@ -82,7 +82,7 @@ void UserWallpapers::choose(const WallpaperModel &wallpaper) {
 
 void UserWallpapers::deleteWallpaper(const QString &imageName) {
     const auto isIt = [&](const WallpaperModel &one) { return !one.isDefault && one.imageName == imageName; };
-    if (!model.ensureLoaded() || std::ranges::none_of(model.availableWallpaper(), isIt))
+    if (std::ranges::none_of(model.availableWallpaper(), isIt))
         return;
     if (isIt(model.backgroundImage()))
         model.selectWallpaper(defaultWallpaper().first());
@@ -96,7 +96,7 @@ void UserWallpapers::deleteWallpaper(const QString &imageName) {
         else
             return logLine("❌ Error deleting wallpaper: ", file.errorString());
         images.sendImageAllFileDataFromQbFiles(userId, "delete");
-        main.post([this] { model.loadWallpapersForCurrentUser(); });
+        main.post([this] { model.loadUserPersonalizeDBData(); });
     });
 }
 

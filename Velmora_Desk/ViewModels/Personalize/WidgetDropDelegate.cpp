@@ -9,6 +9,10 @@ namespace {
 constexpr auto name = "#####-----WidgetDropDelegate----";
 constexpr auto drawerLog = "#####---DrawerDropDelegate---";
 
+bool goesToDrawer(const WidgetGrid &grid, const WidgetModel &widget, GridPosition cell) {
+    return isApplication(widget) && widget.size == WidgetSize::small_1x1 && isCellInDrawerArea(grid, cell);
+}
+
 } // namespace
 
 std::optional<GridPosition> WidgetDropDelegate::gridPosition(QPointF place) {
@@ -26,25 +30,29 @@ WidgetDropDelegate::Feedback WidgetDropDelegate::dropEntered(const QString &toke
     const auto widget = resolveDraggingItem(token);
     if (!widget)
         return {};
-    if (goesToDrawer(*widget, cell))
+    if (goesToDrawer(model.gridWidgets(), *widget, cell))
         return {.isDrawerHovered = !model.isInDrawer(widget->widgetId)};
     return {.highlightedPosition = dropAnchor(cell, widget->size)};
 }
 
 bool WidgetDropDelegate::performDrop(const QString &token, GridPosition cell) {
     const auto widget = resolveDraggingItem(token);
-    if (!widget || !model.ensureLoaded()) {
+    if (!widget) {
         logLine(name, "❌ performDrop without activeDraggingItem target=(", cell.x, ",", cell.y, ")");
         return false;
     }
-    logLine(name, "📥 performDrop start target=(", cell.x, ",", cell.y, ") name=", widget->name,
-            " type=", widget->widgetType, " token=", token);
-    if (!goesToDrawer(*widget, cell))
-        return performGridDrop(*widget, dropAnchor(cell, widget->size));
-    if (model.isInDrawer(widget->widgetId))
-        return relocateDrawer(*widget, cell);
-    model.applyPinToDrawerChange(widget->widgetId, true);
-    return true;
+    bool hasRoom = true;
+    const bool didDrop = model.change([&](HomeScreen &home) {
+        const bool isMove = findWidget(home.grid, *widget) || goesToDrawer(home.grid, *widget, cell);
+        const bool isPlaced = drop(home, *widget, cell);
+        hasRoom = isPlaced || isMove; // a move that is refused says nothing
+        return isPlaced;
+    });
+    if (!hasRoom)
+        model.showNoSpaceToast();
+    logLine(name, "📥 performDrop target=(", cell.x, ",", cell.y, ") name=", widget->name,
+            " type=", widget->widgetType, " token=", token, " didDrop=", didDrop);
+    return didDrop;
 }
 
 bool WidgetDropDelegate::validateDrawerDrop(const QString &token) const {
@@ -67,34 +75,28 @@ std::optional<WidgetModel> WidgetDropDelegate::resolveDraggingItem(const QString
     return widget && dragToken(*widget) == token ? widget : std::nullopt;
 }
 
-bool WidgetDropDelegate::goesToDrawer(const WidgetModel &widget, GridPosition cell) const {
-    return isApplication(widget) && widget.size == WidgetSize::small_1x1 &&
-           isCellInDrawerArea(model.gridWidgets(), cell);
+bool WidgetDropDelegate::drop(HomeScreen &home, const WidgetModel &widget, GridPosition cell) {
+    if (!goesToDrawer(home.grid, widget, cell)) {
+        const auto grid = afterGridDrop(home.grid, widget, dropAnchor(cell, widget.size));
+        if (grid)
+            home.grid = *grid;
+        return grid.has_value();
+    }
+    if (hasApplication(home.drawer, widget.widgetId))
+        return relocateDrawer(home.grid, widget, cell);
+    home.drawer += widget;
+    return true;
 }
 
 // An application that the drawer holds already gets the cell, and the drawer gives way.
-bool WidgetDropDelegate::relocateDrawer(const WidgetModel &application, GridPosition cell) {
-    WidgetGrid grid = model.gridWidgets();
+bool WidgetDropDelegate::relocateDrawer(WidgetGrid &grid, const WidgetModel &application, GridPosition cell) {
     const PlacedWidget drawer = *findDrawerWidget(grid);
     removeWidget(grid, drawer);
     if (findWidget(grid, application) || !canPlace(grid, cell, application.size))
         return false;
     placeWidget(grid, application, cell);
     const auto target = findRelocationTarget(grid, drawer);
-    if (!target)
-        return false;
-    placeWidget(grid, drawer.widget, *target);
-    model.changeGrid(grid);
-    return true;
-}
-
-bool WidgetDropDelegate::performGridDrop(const WidgetModel &widget, GridPosition anchor) {
-    const auto grid = afterGridDrop(model.gridWidgets(), widget, anchor);
-    logLine(name, "🧭 performGridDrop name=", widget.name, " drop=(", anchor.x, ",", anchor.y,
-            ") didDrop=", grid.has_value());
-    if (grid)
-        model.changeGrid(*grid);
-    else if (!findWidget(model.gridWidgets(), widget)) // a move that is refused says nothing
-        model.showNoSpaceToast();
-    return grid.has_value();
+    if (target)
+        placeWidget(grid, drawer.widget, *target);
+    return target.has_value();
 }

@@ -3,6 +3,7 @@
 #include "ViewModels/Personalize/WidgetGrid.h"
 
 class PersonalizeViewModel;
+struct HomeScreen;
 
 // What becomes of the widget that is being dragged when it is held or let go over the picture of the home screen. Each
 // function gets the token that the drag carries; with any but that of the dragged widget, nothing happens.
@@ -31,9 +32,8 @@ public:
 
 private:
     std::optional<WidgetModel> resolveDraggingItem(const QString &token) const;
-    bool goesToDrawer(const WidgetModel &widget, GridPosition cell) const;
-    bool relocateDrawer(const WidgetModel &application, GridPosition cell);
-    bool performGridDrop(const WidgetModel &widget, GridPosition anchor);
+    static bool drop(HomeScreen &home, const WidgetModel &widget, GridPosition cell);
+    static bool relocateDrawer(WidgetGrid &grid, const WidgetModel &application, GridPosition cell);
 
     PersonalizeViewModel &model;
 };

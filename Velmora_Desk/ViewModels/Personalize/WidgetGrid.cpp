@@ -52,6 +52,11 @@ QString dragToken(const WidgetModel &widget) {
     return uuidText(widget.id);
 }
 
+WidgetModel withLastingId(WidgetModel widget, qint64 cell) {
+    widget.id = QUuid::createUuidV5(QUuid(), dragToken(widget) + sizeText(widget.size) + u'@' + QString::number(cell));
+    return widget;
+}
+
 QList<GridPosition> footprintCells(GridPosition anchor, WidgetSize size) {
     QList<GridPosition> cells;
     for (int y = anchor.y; y < std::min(anchor.y + rowsOf(size), gridDimension); ++y)

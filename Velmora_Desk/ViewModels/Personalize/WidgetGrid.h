@@ -55,6 +55,9 @@ std::optional<GridPosition> cellOfNumber(qint64 number);
 // from it have the same, and so have both sizes of a rapid task.
 QString dragToken(const WidgetModel &widget);
 
+// With the id that it has whenever it is read anew: by what it is, and by the cell that it lies on, if any.
+WidgetModel withLastingId(WidgetModel widget, qint64 cell = 0);
+
 // Without the cells that lie beyond the grid's edge.
 QList<GridPosition> footprintCells(GridPosition anchor, WidgetSize size);
 // The anchor for a widget that is held over this cell: pulled back from the right and the bottom edge.

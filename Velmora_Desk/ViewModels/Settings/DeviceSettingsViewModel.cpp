@@ -26,9 +26,12 @@ void followColorFilter(Settings &settings, const QString &name, bool value) {
 
 DeviceSettingsViewModel::DeviceSettingsViewModel(const ScreenServices &services)
     : services(services),
-      deviceRow(services.tables.deviceSettings, services, device, [this](Settings &settings) { normalize(settings); }),
-      mouseClickRow(services.tables.mouseClick, services, mouseClick), dpiRow(services.tables.dpi, services, dpi),
-      touchBlockerRow(services.tables.touchBlocker, services, touchBlocker) {}
+      deviceRow(services.tables.deviceSettings, services, device, {"DeviceSettingsData", "MouseClickData"},
+                [this](Settings &settings) { normalize(settings); }),
+      mouseClickRow(services.tables.mouseClick, services, mouseClick, {"DeviceSettingsData", "MouseClickData"}),
+      dpiRow(services.tables.dpi, services, dpi, {"DPIData"}),
+      touchBlockerRow(services.tables.touchBlocker, services, touchBlocker,
+                      {"UnintentionalTouchBlockerData", "DeviceSettingsData", "MouseClickData"}) {}
 
 void DeviceSettingsViewModel::loadDeviceSettings() {
     deviceRow.load();
@@ -38,20 +41,29 @@ void DeviceSettingsViewModel::loadDeviceSettings() {
     const auto option = std::ranges::find(dpiOptions, dpiRow.values().value("dpiValue"), &DpiOption::value);
     if (option != dpiOptions.end())
         sliderValue = int(option - dpiOptions.begin());
+}
 
-    sendDeviceSettingsData();
-    sendMouseClickData();
-    sendTouchBlockerData();
-    sendDPIData();
+void DeviceSettingsViewModel::sendAll() {
+    deviceRow.makeRow();
+    mouseClickRow.makeRow();
+    dpiRow.makeRow();
+    touchBlockerRow.makeRow();
+    if (const std::optional<qint64> user = services.constants.currentUserId())
+        services.settingsPush.changed(
+            {"DeviceSettingsData", "MouseClickData", "UnintentionalTouchBlockerData", "DPIData"}, *user);
 }
 
 void DeviceSettingsViewModel::updateSetting(const QString &name, bool value) {
-    if (!store(name, value))
-        return;
     if (name == "touchBlockerEnabled")
-        sendTouchBlockerData();
-    sendDeviceSettingsData();
-    sendMouseClickData();
+        touchBlockerRow.change("isEnabled", value);
+    else if (name == "leftClick" || name == "rightClick")
+        mouseClickRow.change(name, value, [&](Settings &settings) {
+            settings[name == "leftClick" ? "rightClick" : "leftClick"] = !value;
+        });
+    else if (services.tables.deviceSettings.switches().contains(name))
+        storeDeviceSetting(name, value);
+    else
+        logLine("❌ Unknown setting: ", name);
 }
 
 void DeviceSettingsViewModel::selectDpi(double place) {
@@ -59,8 +71,6 @@ void DeviceSettingsViewModel::selectDpi(double place) {
     const bool isStored = dpiRow.change("dpiValue", dpiOptions[index].value);
     if (isStored || !services.constants.currentUserId())
         sliderValue = index;
-    if (isStored)
-        sendDPIData();
 }
 
 QStringList DeviceSettingsViewModel::dpiLabels() {
@@ -70,23 +80,10 @@ QStringList DeviceSettingsViewModel::dpiLabels() {
     return labels;
 }
 
-bool DeviceSettingsViewModel::store(const QString &name, bool value) {
-    if (name == "touchBlockerEnabled")
-        return touchBlockerRow.change("isEnabled", value);
-    if (name == "leftClick" || name == "rightClick")
-        return mouseClickRow.change(name, value, [&](Settings &settings) {
-            settings[name == "leftClick" ? "rightClick" : "leftClick"] = !value;
-        });
-    if (services.tables.deviceSettings.switches().contains(name))
-        return storeDeviceSetting(name, value);
-    logLine("❌ Unknown setting: ", name);
-    return false;
-}
-
-bool DeviceSettingsViewModel::storeDeviceSetting(const QString &name, bool value) {
+void DeviceSettingsViewModel::storeDeviceSetting(const QString &name, bool value) {
     Settings before;
     const bool isStored = deviceRow.change(name, value, [&](Settings &settings) {
-        before = deviceRow.values();
+        before = settings;
         if (displayOff.contains(name))
             followDisplayOff(settings, name, value);
         else if (haptics.contains(name))
@@ -97,7 +94,6 @@ bool DeviceSettingsViewModel::storeDeviceSetting(const QString &name, bool value
     if (isStored && name == haptics.master && !value)
         lastHapticState = before;
     rememberTimer(deviceRow.values());
-    return isStored;
 }
 
 void DeviceSettingsViewModel::followDisplayOff(Settings &settings, const QString &name, bool value) const {
@@ -123,16 +119,4 @@ void DeviceSettingsViewModel::normalize(Settings &settings) {
 void DeviceSettingsViewModel::rememberTimer(const Settings &settings) {
     if (const QString timer = displayOff.firstOn(settings); !timer.isEmpty())
         lastSelectedTimeOption = timer;
-}
-
-void DeviceSettingsViewModel::sendDPIData() const {
-    std::optional<DPIData> record = dpiRow.record(dpiRow.values());
-    if (!record)
-        return;
-    const std::optional<QString> deviceId = services.link.usbManager.connectedDeviceIdentity();
-    if (!deviceId)
-        return logLine("❌ deviceid--- not available. DPI not sent.");
-    record->deviceId = *deviceId;
-    record->isDpiSettingsEnable = false;
-    sendSettings(services.hub, "DPI", DpiDataModel{"create", "DPIData", {*record}});
 }

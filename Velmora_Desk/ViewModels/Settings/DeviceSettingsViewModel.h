@@ -17,8 +17,9 @@ class DeviceSettingsViewModel : public QObject {
 public:
     explicit DeviceSettingsViewModel(const ScreenServices &services);
 
-    // Also sends all of them.
     void loadDeviceSettings();
+    // Makes the rows that the user doesn't have yet, and tells the device of all of them.
+    void sendAll();
 
     // The person has worked a switch. `name` is its column, or "touchBlockerEnabled".
     Q_INVOKABLE void updateSetting(const QString &name, bool value);
@@ -28,17 +29,11 @@ public:
     static QStringList dpiLabels();
 
 private:
-    bool store(const QString &name, bool value);
-    bool storeDeviceSetting(const QString &name, bool value);
+    void storeDeviceSetting(const QString &name, bool value);
     void followDisplayOff(Settings &settings, const QString &name, bool value) const;
     void followHaptics(Settings &settings, const QString &name, bool value) const;
     void normalize(Settings &settings);
     void rememberTimer(const Settings &settings);
-
-    void sendDeviceSettingsData() const { deviceRow.send<DeviceSettingsDataModel>("DeviceSettingsData"); }
-    void sendMouseClickData() const { mouseClickRow.send<MouseClickModel>("MouseClickData"); }
-    void sendTouchBlockerData() const { touchBlockerRow.send<TouchBlockerModel>("UnintentionalTouchBlockerData"); }
-    void sendDPIData() const;
 
     const ScreenServices &services;
     ShownSettings<DeviceSettingsDBManager> deviceRow;

@@ -9,8 +9,9 @@ SwitchGroup groupOf(const auto &table) {
 }
 
 template <class Table>
-ShownSettings<Table> withMasterRaised(Table &table, const ScreenServices &services, QProperty<QVariantMap> &shown) {
-    return {table, services, shown, [&table](Settings &settings) { groupOf(table).raiseMaster(settings); }};
+ShownSettings<Table> withMasterRaised(Table &table, const ScreenServices &services, QProperty<QVariantMap> &shown,
+                                      const QByteArrayList &dataTypes) {
+    return {table, services, shown, dataTypes, [&table](Settings &settings) { groupOf(table).raiseMaster(settings); }};
 }
 
 // Two actions on one corner: when one goes on, its partner goes off.
@@ -34,12 +35,20 @@ void setMaster(const SwitchGroup &group, Settings &settings, bool on, const char
 } // namespace
 
 NavigationViewModel::NavigationViewModel(const ScreenServices &services)
-    : constants(services.constants), tables(services.tables.navigations),
-      trackpadRow(withMasterRaised(tables.trackpad, services, trackpad)),
-      navigationBarRow(withMasterRaised(tables.navigationBar, services, navigationBar)),
-      cornerSwipeRow(withMasterRaised(tables.cornerSwipe, services, cornerSwipe)),
-      hyperKeyRow(withMasterRaised(tables.hyperKey, services, hyperKey)),
-      gyroscopeRow(tables.gyroscope, services, gyroscope) {}
+    : services(services), tables(services.tables.navigations),
+      trackpadRow(withMasterRaised(tables.trackpad, services, trackpad, {"TrackpadData"})),
+      navigationBarRow(withMasterRaised(tables.navigationBar, services, navigationBar, {})),
+      cornerSwipeRow(withMasterRaised(tables.cornerSwipe, services, cornerSwipe, {"CornerSwipeData"})),
+      hyperKeyRow(withMasterRaised(tables.hyperKey, services, hyperKey, {"HyperKeyData"})),
+      gyroscopeRow(tables.gyroscope, services, gyroscope, {"GyroscopeData"}) {}
+
+void NavigationViewModel::makeRows() {
+    trackpadRow.makeRow();
+    navigationBarRow.makeRow();
+    cornerSwipeRow.makeRow();
+    hyperKeyRow.makeRow();
+    gyroscopeRow.makeRow();
+}
 
 void NavigationViewModel::loadNavigationSettings() {
     trackpadRow.load();
@@ -56,8 +65,7 @@ void NavigationViewModel::updateTrackpadOption(const QString &column, bool on) {
         else
             group.setOption(settings, column, on);
     };
-    if (trackpadRow.change(column, on, rule))
-        sendTrackpadData();
+    trackpadRow.change(column, on, rule);
 }
 
 void NavigationViewModel::updateCornerSwipeOption(const QString &column, bool on) {
@@ -66,33 +74,38 @@ void NavigationViewModel::updateCornerSwipeOption(const QString &column, bool on
         return setCornerSwipesEnabled(group, on);
 
     const CornerPair pair = on ? cornerPairs.value(column) : CornerPair();
+    const std::optional<qint64> user = services.constants.currentUserId();
+    if (!user) {
+        cornerSwipeRow.change(column, on);
+        if (!pair.partner.isEmpty())
+            cornerSwipeRow.change(pair.partner, false);
+        return;
+    }
     std::optional<Settings> emptyCorner;
     const auto rule = [&](Settings &settings) {
         if (settings.value(pair.partner)) {
             settings[pair.partner] = false;
-            emptyCorner = cornerSwipeRow.values();
-            emptyCorner->insert(pair.partner, false);
+            emptyCorner = settings;
+            emptyCorner->insert(column, false);
         }
         group.setOption(settings, column, on);
     };
-    if (cornerSwipeRow.change(column, on, rule)) {
+    services.tables.db.transaction([&] { // the new state is sent when it ends
+        if (!cornerSwipeRow.change(column, on, rule))
+            return false;
         if (emptyCorner && pair.isClearingSent)
-            sendCornerSwipeData(*emptyCorner);
-        sendCornerSwipeData(cornerSwipeRow.values());
-    } else if (!constants.currentUserId() && !pair.partner.isEmpty()) {
-        cornerSwipeRow.change(pair.partner, false);
-    }
+            services.hub.send(
+                CornerSwipeDataModel{"create", "CornerSwipeData", {tables.cornerSwipe.recordOf(*user, *emptyCorner)}});
+        return true;
+    });
 }
 
 void NavigationViewModel::setCornerSwipesEnabled(const SwitchGroup &group, bool on) {
     const auto rule = [&](Settings &settings) {
         setMaster(group, settings, on, "openMediaControl", "Corner Swipes: Corner Swipe Gesture");
     };
-    if (!cornerSwipeRow.change(group.master, on, rule))
-        return;
-    sendCornerSwipeData(cornerSwipeRow.values());
-    if (!on)
-        sendHyperKeyData();
+    if (cornerSwipeRow.change(group.master, on, rule) && !on)
+        services.settingsPush.changed("HyperKeyData", *services.constants.currentUserId());
 }
 
 // One action at most: the master stands for "Tab Switcher", and whatever goes off takes all with it.
@@ -102,10 +115,8 @@ void NavigationViewModel::updateHyperKeyOption(const QString &column, bool on) {
             logLine("Hyper Keys: Enable HyperKeys is now ", onOrOff(on));
         on ? group.choose(settings, column == group.master ? "switchApp" : column) : group.switchOff(settings);
     };
-    if (!hyperKeyRow.change(column, on, rule))
-        return;
-    sendHyperKeyData();
-    Q_EMIT hyperKeysChanged();
+    if (hyperKeyRow.change(column, on, rule))
+        Q_EMIT hyperKeysChanged();
 }
 
 void NavigationViewModel::updateGyroscopeOption(const QString &column, bool on) {
@@ -115,13 +126,11 @@ void NavigationViewModel::updateGyroscopeOption(const QString &column, bool on) 
         else
             group.setExclusiveOption(settings, column, on);
     };
-    if (gyroscopeRow.change(column, on, rule))
-        sendGyroscopeData();
+    gyroscopeRow.change(column, on, rule);
 }
 
 void NavigationViewModel::setSensitivity(double value) {
     const auto whole = qint64(qBound(0.0, value, 100.0));
     logLine("new---value----- ", whole);
-    if (gyroscopeRow.change("sensitivityValue", whole))
-        sendGyroscopeData();
+    gyroscopeRow.change("sensitivityValue", whole);
 }

@@ -16,6 +16,8 @@ class NavigationViewModel : public QObject {
 public:
     explicit NavigationViewModel(const ScreenServices &services);
 
+    // Makes those that the user doesn't have yet.
+    void makeRows();
     void loadNavigationSettings();
 
     // The person has worked the switch of this column: the section's master, or one of its options.
@@ -32,14 +34,7 @@ Q_SIGNALS:
 private:
     void setCornerSwipesEnabled(const SwitchGroup &group, bool on);
 
-    void sendTrackpadData() const { trackpadRow.send<TrackpadDataModel>("TrackpadData"); }
-    void sendCornerSwipeData(const Settings &state) const {
-        cornerSwipeRow.send<CornerSwipeDataModel>("CornerSwipeData", state);
-    }
-    void sendHyperKeyData() const { hyperKeyRow.send<HyperKeyDataModel>("HyperKeyData"); }
-    void sendGyroscopeData() const { gyroscopeRow.send<GyroscopeDataModel>("GyroscopeData"); }
-
-    const AppConstants &constants;
+    const ScreenServices &services;
     NavigationsDBManager &tables;
     ShownSettings<SettingsTable<TrackpadData>> trackpadRow;
     ShownSettings<SettingsTable<NavigationBarData>> navigationBarRow;

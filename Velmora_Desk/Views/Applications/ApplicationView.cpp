@@ -7,8 +7,6 @@ ApplicationView::ApplicationView(ApplicationViewModel::Needs needs, ApplicationA
     : lookup(needs.lookup), model(needs), dialog(needs.services, adder) {
     connect(&model, &ApplicationViewModel::changed, this, &ApplicationView::listApplications);
     connect(&model, &ApplicationViewModel::changed, this, &ApplicationView::listTools);
-    connect(&dialog, &AppApplicationDialog::closed, &model, &ApplicationViewModel::reloadApplications);
-    listApplications();
 }
 
 void ApplicationView::selectApp(qint64 appId) {

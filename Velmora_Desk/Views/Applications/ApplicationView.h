@@ -28,6 +28,7 @@ class ApplicationView : public Screen {
 public:
     ApplicationView(ApplicationViewModel::Needs needs, ApplicationAdder &adder);
 
+    void load() override { model.load(); }
     void appear() override { model.synchronize(); }
     void disappear() override { macrosSection.resetCreation(); }
 

@@ -14,6 +14,7 @@ SideMenuView::SideMenuView(const ScreenServices &services, UpdateCenter &updateC
               services.preferences.value<bool>("isSocUpdating") || services.preferences.value<bool>("isMtSocUpdating");
           return isUpdating ? "🔧 Device firmware update in progress" : nullptr;
       }) {
+    services.sideMenu.selectMenuItem("Home");
     connect(&services.link, &UsbCentralManager::isConnectedChanged, this, [](bool isConnected) {
         if (isConnected)
             logLine("USB connected via UsbCentralManager");
@@ -28,7 +29,7 @@ SideMenuView::SideMenuView(const ScreenServices &services, UpdateCenter &updateC
 
 void SideMenuView::appear() {
     recovery.activate();
-    services.sideMenu.selectMenuItem("Home");
+    services.sideMenu.open();
     chooseCurrentUser();
     services.constants.sleepMode = false;
     services.constants.isSleepModeFlowActive = false;

@@ -112,6 +112,8 @@ void BluetoothScanScreen::endRecovery(const QByteArray &why) {
 
 // Acts on each report of the device once, as told apart by its text.
 void BluetoothScanScreen::handleDeviceData() {
+    if (services.navigation.topmost() != this) // it will look when it appears again
+        return;
     const DeviceDataModel &device = *services.sync.latestDeviceData();
     const QByteArray &json = services.sync.latestDeviceDataJson();
     if (std::exchange(lastHandledDeviceDataJson, json) == json || syncCompleted)
@@ -142,10 +144,9 @@ void BluetoothScanScreen::completeSync() {
 }
 
 void BluetoothScanScreen::finishSync() {
-    if (!services.link.isConnected())
+    if (!services.link.isConnected() || services.navigation.topmost() != this)
         return; // gone again: the main screen would wait for it in vain
     endRecovery(" — sync complete");
-    Q_EMIT services.constants.dataSyncCompleted();
     services.navigation.replace(ScreenType::sideMenuView);
 }
 

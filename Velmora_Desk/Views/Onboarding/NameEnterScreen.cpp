@@ -42,7 +42,7 @@ NameEnterScreen::NameEnterScreen(const ScreenServices &services, UserProfiles &p
 void NameEnterScreen::appear() {
     recovery.activate();
     editedName = services.clock.after(editedNameDelay, services.main, [this] {
-        if (const auto &user = services.constants.editUser)
+        if (const auto &user = services.constants.editUser; user && profileName.value().isEmpty())
             profileName = user->name;
     });
 }
@@ -95,7 +95,7 @@ void NameEnterScreen::endSaving(bool isStored) {
     if (!isStored)
         toast.showAnew("Your profile could not be saved. Please try again.", toastDuration);
     else if (recovery.isScreenInCharge())
-        services.navigation.push(ScreenType::sideMenuView);
+        services.navigation.replace(ScreenType::sideMenuView);
     else
         logLine(name, "⏭️ Skipping navigation — recovery flow active");
 }

@@ -30,11 +30,13 @@ std::optional<PlacedWidget> GridEditor::placed(const QString &id) const {
 }
 
 void GridEditor::deleteWidget(const QString &id) {
-    if (const auto widget = placed(id)) {
-        WidgetGrid grid = model.gridWidgets();
-        removeWidget(grid, *widget);
-        model.changeGrid(grid);
-    }
+    if (const auto shown = placed(id))
+        model.change([&](HomeScreen &home) {
+            const auto widget = findWidget(home.grid, shown->widget);
+            if (widget)
+                removeWidget(home.grid, *widget);
+            return widget.has_value();
+        });
 }
 
 void GridEditor::moveWidget(const QString &id, int columns, int rows) {

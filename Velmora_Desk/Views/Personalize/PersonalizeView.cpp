@@ -1,7 +1,7 @@
 #include "Views/Personalize/PersonalizeView.h"
 
+#include "Hub/DefaultRapidTasksManager.h"
 #include "Platform/Files/ImageFolder.h"
-#include "ViewModels/Applications/ApplicationMessages.h"
 #include "ViewModels/ScreenServices.h"
 #include "Views/Personalize/WidgetEntry.h"
 
@@ -18,21 +18,25 @@ QUrl pictureOf(const WallpaperModel &wallpaper) {
 
 PersonalizeView::PersonalizeView(const QString &viewFrom, Needs needs)
     : model(needs.model), uploads(needs.wallpapers), grid(model, needs.services.hub),
-      cropper(uploads, needs.services.clock), rapidTasks(needs.services, needs.defaultRapidTasks),
-      appDialog(needs.services, needs.adder), viewFrom(viewFrom), services(needs.services),
+      cropper(uploads, needs.services.clock), rapidTasks(needs.services), appDialog(needs.services, needs.adder),
+      viewFrom(viewFrom), services(needs.services), defaultRapidTasks(needs.defaultRapidTasks),
       availableWidgets(makeWidgetCatalogue()) {
     connect(&model, &PersonalizeViewModel::changed, this, &PersonalizeView::showWallpapers);
     connect(&model, &PersonalizeViewModel::changed, this, &PersonalizeView::showOffers);
     connect(&rapidTasks, &RapidTaskShelf::changed, this, &PersonalizeView::showOffers);
-    connect(&model, &PersonalizeViewModel::outdated, this, &PersonalizeView::load);
     connect(&appDialog, &AppApplicationDialog::added, this, [this] { expandedSection = "application"; });
     connect(&appDialog, &AppApplicationDialog::closed, this, [this] { model.syncApplicationAvailabilityToPc(false); });
 }
 
+void PersonalizeView::load() {
+    rapidTasks.fetchCategories();
+    model.loadUserPersonalizeDBData();
+}
+
 void PersonalizeView::appear() {
-    rapidTasks.selectedCategoryID = 1;
-    load();
-    sendAllApplicationData(services, [this](qint64 appId) { return model.isAppInstalledOnMac(appId); });
+    defaultRapidTasks.createDefaultTasks();
+    if (const auto userId = services.constants.currentUserId())
+        services.settingsPush.changed("ApplicationData", *userId);
     services.applications.refresh([&model = model] { model.syncApplicationAvailabilityToPc(true); });
     if (viewFrom == "PersonalizeFromRapid")
         expandedSection = "rapidTasks";
@@ -40,15 +44,8 @@ void PersonalizeView::appear() {
 
 void PersonalizeView::disappear() { grid.endDrag(); }
 
-void PersonalizeView::load() {
-    model.loadUserPersonalizeDBData();
-    rapidTasks.loadRapidTasksForCurrentUser(true);
-}
-
 void PersonalizeView::toggleSection(const QString &section) {
     expandedSection = expandedSection == section ? QString() : section;
-    if (expandedSection.value() == "rapidTasks")
-        rapidTasks.finishRapidLoad();
 }
 
 void PersonalizeView::showWallpapers() {

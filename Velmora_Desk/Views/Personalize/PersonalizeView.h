@@ -9,6 +9,8 @@
 
 #include <QUrl>
 
+class DefaultRapidTasksManager;
+
 // Where the person dresses the device's home screen: a picture of it, and beside that four sections of what can go on
 // it.
 class PersonalizeView : public Screen {
@@ -40,6 +42,7 @@ public:
     // `viewFrom` is the id of the menu item.
     PersonalizeView(const QString &viewFrom, Needs needs);
 
+    void load() override;
     void appear() override;
     void disappear() override;
 
@@ -61,7 +64,6 @@ Q_SIGNALS:
     void picturesWanted();
 
 private:
-    void load();
     void showWallpapers();
     void sayThatThereAreEnough();
     void showOffers();
@@ -69,6 +71,7 @@ private:
 
     const QString viewFrom;
     ScreenServices &services;
+    DefaultRapidTasksManager &defaultRapidTasks;
     const QList<WidgetModel> availableWidgets;
     QHash<QString, WidgetModel> offers; // by their ids
 };

@@ -11,8 +11,11 @@ constexpr auto greetingTime = 2000ms, timeWithoutOutlines = 3000ms;
 
 UserProfileView::UserProfileView(const ScreenServices &services, UserProfiles &profiles)
     : toast(services.clock, services.main), services(services), profiles(profiles),
-      helloAnimation(services.clock, services.main) {
-    connect(&services.constants, &AppConstants::dataSyncCompleted, this, &UserProfileView::reloadUsersAndSync);
+      helloAnimation(services.clock, services.main) {}
+
+void UserProfileView::load() {
+    if (const Rows<UserModel> stored = services.tables.users.getAllUsers(); !stored.failed())
+        showUsers(stored);
 }
 
 void UserProfileView::handleProfileTap(qint64 id) {

@@ -22,6 +22,7 @@ class UserProfileView : public Screen {
 public:
     UserProfileView(const ScreenServices &services, UserProfiles &profiles);
 
+    void load() override;
     void appear() override { reloadUsersAndSync(); }
 
     Q_INVOKABLE void handleProfileTap(qint64 id);

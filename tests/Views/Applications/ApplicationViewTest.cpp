@@ -90,8 +90,9 @@ TEST_F(ApplicationViewTest, APinGoesWithTheHomeScreenAndOutlastsEveryChangeOfThe
 
     view->grid()->place("7_shortcut", 0);
     view->grid()->deleteShortcut("3_shortcut");
+    takeSent();
     view->viewModel()->restoreDefaultShortcuts();
-    EXPECT_EQ(takeSent(), "ApplicationData ApplicationData ApplicationData");
+    EXPECT_EQ(takeSent(), "ApplicationData");
     EXPECT_EQ(grid(), "1 2 3 4 5 10");
     EXPECT_TRUE(row(safari)->pinToDrawer);
     select(word);
@@ -185,7 +186,8 @@ TEST_F(ApplicationViewTest, AnUninstalledApplicationCanStillBeDeleted) {
     EXPECT_FALSE(view->hasTools);
 
     view->confirmDeleteApplication();
-    EXPECT_EQ(takeSent(), "ApplicationData ImageAllFileData");
+    const QString sent = takeSent();
+    EXPECT_TRUE(sent == "ApplicationData ImageAllFileData" || sent == "ImageAllFileData ApplicationData") << qPrintable(sent);
     EXPECT_FALSE(row(id));
     EXPECT_TRUE(QDir(Places::imageFolder()).isEmpty());
 

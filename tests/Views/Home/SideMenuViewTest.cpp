@@ -19,7 +19,8 @@ protected:
     }
 };
 
-TEST_F(SideMenuViewTest, BeginsAtHomeWithTheFirstDefaultUser) {
+TEST_F(SideMenuViewTest, BeginsAtHomeAndGoesOnWhereThePersonWasWithTheFirstDefaultUser) {
+    EXPECT_EQ(sideMenu.selectedMenuItem(), "Home");
     EXPECT_EQ(constants.currentUser(), std::nullopt);
     users.insertUser({.name = "Anna"});
     users.insertUser({.name = "Ben", .isDefaultUser = true});
@@ -30,10 +31,9 @@ TEST_F(SideMenuViewTest, BeginsAtHomeWithTheFirstDefaultUser) {
 
     navigation.push(ScreenType::onBoardIndicator);
     settle();
-    EXPECT_EQ(sideMenu.selectedView(), nullptr);
     navigation.pop();
     settle();
-    EXPECT_EQ(sideMenu.selectedMenuItem(), "Home");
+    EXPECT_EQ(sideMenu.selectedMenuItem(), "Inputs");
     EXPECT_EQ(constants.currentUser()->name, "Ben");
     EXPECT_FALSE(constants.sleepMode);
     EXPECT_FALSE(constants.isSleepModeFlowActive);

@@ -26,15 +26,12 @@ TEST_F(BluetoothScanScreenTest, FollowsADeviceWithDataToTheMainScreen) {
     EXPECT_EQ(status(), "Syncing data...");
     EXPECT_TRUE(isLoading());
 
-    int completed = 0;
-    QObject::connect(&constants, &AppConstants::dataSyncCompleted, [&] { ++completed; });
     reportDeviceData(true, true);
     EXPECT_EQ(status(), "Sync complete!");
     reportDeviceData(true, false);
     EXPECT_EQ(status(), "Sync complete!");
     clock.advance(150ms);
     EXPECT_EQ(navigation.path(), QList({ScreenType::sideMenuView}));
-    EXPECT_EQ(completed, 1);
     EXPECT_EQ(constants.usbAutoConnectScope, UsbAutoConnectScope::none);
 }
 

@@ -52,21 +52,22 @@ TEST_F(PersonalizeViewModelTest, NothingIsWrittenOverALayoutThatCouldNotBeRead) 
     EXPECT_TRUE(takeSent<PersonalizeSyncDataModel>().isEmpty());
 }
 
-TEST_F(PersonalizeViewModelTest, OnlyWhatIsStoredAndSentCountsAsDone) {
+TEST_F(PersonalizeViewModelTest, OnlyWhatIsStoredIsShownAndTheDeviceGetsItAtLast) {
     openWith({builtIn("Audio1x1Widget", 1)});
+    stayConnected(10s); // the device has the whole profile by then
+    const WidgetModel mail = *makeWidgetModel("Gmail1x1Widget", WidgetSize::small_1x1);
     ASSERT_TRUE(db.run("PRAGMA query_only=1"));
-    personalize.addWidget(*makeWidgetModel("Gmail1x1Widget", WidgetSize::small_1x1));
+    personalize.addWidget(mail);
     EXPECT_TRUE(personalize.toast.showToast);
+    EXPECT_EQ(shown(), "Audio1x1Widget@1");
     EXPECT_TRUE(takeSent<PersonalizeSyncDataModel>().isEmpty());
 
     ASSERT_TRUE(db.run("PRAGMA query_only=0"));
     hub.setReceiverActive(ReceiverType::usb, false);
     settle();
-    personalize.generateLayoutModel();
+    personalize.addWidget(mail);
     hub.setReceiverActive(ReceiverType::usb, true);
-    settle();
-    personalize.generateLayoutModel();
-    personalize.generateLayoutModel();
+    reportDeviceData(true, true);
     expectEverywhere("Audio1x1Widget@1 Gmail1x1Widget@2");
 }
 
@@ -99,11 +100,10 @@ TEST_F(PersonalizeViewModelTest, AnotherProfileNeverGetsThisGrid) {
     EXPECT_EQ(takeSent<PersonalizeSyncDataModel>().last().personalizeModel.size(), 2);
 }
 
-TEST_F(PersonalizeViewModelTest, WhatIsGoneLeavesTheHomeScreen) {
+TEST_F(PersonalizeViewModelTest, WhatIsDeletedLeavesTheHomeScreen) {
     const CategoryCreateModel task = tables.rapidActions.fetchCategories(userId, 1).first();
     openWith({builtIn("AppDrawer2x2Widget", 1, {2, 1}), other("appWidget", 2, 3), other("appWidget", 2, 4),
-              other("appWidget", 57, 7), other("rapidWidget", task.id, 9, "2x2")});
-    EXPECT_EQ(textOf(stored()), "AppDrawer2x2Widget@1 Safari@3 Safari@4 " + task.rapidTask + "@9");
+              other("rapidWidget", task.id, 9, "2x2")});
 
     ASSERT_TRUE(tables.applications.deleteApplication(2, userId));
     personalize.removeApplicationWidgets(2);
@@ -111,8 +111,23 @@ TEST_F(PersonalizeViewModelTest, WhatIsGoneLeavesTheHomeScreen) {
     EXPECT_EQ(inDrawer(), Ids{1});
 
     ASSERT_TRUE(tables.rapidActions.deleteCategory(task.id, userId));
-    personalize.rapidTasksChanged();
+    personalize.generateLayoutModel();
     expectEverywhere("AppDrawer2x2Widget@1");
+}
+
+// The device's home screen comes before the rows of the applications on it.
+TEST_F(PersonalizeViewModelTest, ReadingStoresAndSendsNothingAndKeepsWhatIsNotKnownYet) {
+    openWith({builtIn("Audio1x1Widget", 1)});
+    device.sendLine(toLine(PersonalizeSyncDataModel{
+        "create",
+        "PersonalizeData",
+        {{{}, userId, "prism", "Roboto", {builtIn("Audio1x1Widget", 1), other("appWidget", 57, 7)}}}}));
+    stayConnected(1s);
+    EXPECT_EQ(stored().layouts.size(), 2);
+    EXPECT_TRUE(takeSent<PersonalizeSyncDataModel>().isEmpty());
+
+    personalize.addWidget(*makeWidgetModel("Gmail1x1Widget", WidgetSize::small_1x1));
+    EXPECT_EQ(stored().layouts.value(2).applications.value(0).appId, 57);
 }
 
 TEST_F(PersonalizeViewModelTest, TheDeviceLearnsWhichApplicationsAreHere) {

@@ -116,10 +116,8 @@ TEST_F(PersonalizeViewTest, RapidTasksComeInTwoSizesOfWhichOneCanBePlaced) {
     EXPECT_FALSE(view.rapidWidgets.all().first()["square"].toMap()["isOffered"].toBool());
 
     ASSERT_TRUE(db.run("DELETE FROM categories"));
-    view.rapidTasks.selectRapidCategory(2);
+    settle();
     EXPECT_EQ(view.rapidWidgets.rowCount(), 0);
-    EXPECT_FALSE(view.rapidTasks.isRapidLoadComplete);
-    stayConnected(1500ms);
     EXPECT_TRUE(view.rapidTasks.isRapidLoadComplete);
 }
 

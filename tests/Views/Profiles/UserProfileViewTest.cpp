@@ -40,11 +40,14 @@ protected:
     }
 };
 
-TEST_F(UserProfileViewTest, SendsTheListWhenShownAndAfterASync) {
-    EXPECT_TRUE(open(2, 2).canAddProfile);
+TEST_F(UserProfileViewTest, SendsTheListWhenShownAndFollowsTheDevice) {
+    UserProfileView &view = open(2, 2);
+    EXPECT_TRUE(view.canAddProfile);
     EXPECT_EQ(constants.currentUserId(), 2);
-    Q_EMIT constants.dataSyncCompleted();
-    EXPECT_EQ(sentLists(), QStringList({"A[B]", "A[B]"}));
+    device.sendLine(toLine(UserBTModel{"create", "UserData", {{.id = 3, .name = "C", .isDefaultUser = true}}}));
+    EXPECT_EQ(sentLists(), QStringList("A[B]"));
+    EXPECT_EQ(view.tiles()->all().value(0)["name"], "C");
+    EXPECT_EQ(constants.currentUserId(), 3);
 }
 
 TEST_F(UserProfileViewTest, SwitchesAndGoesHomeEvenFromAnotherScreen) {

@@ -10,7 +10,7 @@ TEST_F(RapidTaskListScreenTest, SeedsAndThenSendsAlsoWhenItHasBeenLeft) {
     tables.rapidTasks.deleteAll();
     EXPECT_TRUE(openMenu<RapidTaskListScreen>("Rapid Tasks").isLoading);
     sideMenu.selectMenuItem("Home");
-    clock.advance(299ms);
+    clock.advance(199ms);
     EXPECT_EQ(takeSentCounts(), Counts());
     clock.advance(1ms);
     EXPECT_EQ(takeSentCounts(), Counts{6});

@@ -43,7 +43,7 @@ protected:
     }
 };
 
-TEST_F(RapidTaskScreenTest, StoresEachKindOfStepAndLeadsToTheListWhichSendsIt) {
+TEST_F(RapidTaskScreenTest, StoresAndSendsEachKindOfStepAndLeadsToTheList) {
     RapidTaskScreen &screen = create();
     ActionEditors &editors = *screen.editors();
     screen.rapidNameText = " ";
@@ -68,15 +68,30 @@ TEST_F(RapidTaskScreenTest, StoresEachKindOfStepAndLeadsToTheListWhichSendsIt) {
         << "the form is empty again";
     EXPECT_EQ(editors.seconds, 0.5);
 
-    sideMenu.selectMenuItem("Home");
-    stayConnected(2s);
-    EXPECT_TRUE(shown<RapidTaskListScreen>());
-    EXPECT_TRUE(takeSentCounts().isEmpty());
-    stayConnected(1s);
+    settle();
     const auto sent = take<RapidDataSyncModel>("RapidData");
     ASSERT_EQ(sent.size(), 1);
     EXPECT_EQ(sent[0].rapidData.last().rapidDetails[0].rapidCategoryId, 4);
+    sideMenu.selectMenuItem("Home");
+    stayConnected(2s);
+    EXPECT_TRUE(shown<RapidTaskListScreen>());
     EXPECT_FALSE(log.take().join().contains("hunter2"));
+}
+
+TEST_F(RapidTaskScreenTest, AHalfWrittenTaskIsThereAgainAfterABreakOfTheCable) {
+    RapidTaskScreen &screen = create();
+    screen.rapidNameText = "Half";
+    addTexts(screen, "AB");
+    device.unplug();
+    clock.advance(1s);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
+    connectDevice();
+    reportDeviceData(true, true);
+    stayConnected(1s);
+    ASSERT_EQ(shown<RapidTaskScreen>(), &screen);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::sideMenuView}));
+    EXPECT_EQ(screen.rapidNameText.value(), "Half");
+    EXPECT_EQ(stepsOf(screen), "A B");
 }
 
 TEST_F(RapidTaskScreenTest, PutsWhatIsDroppedOnARowInItsPlace) {
@@ -213,6 +228,7 @@ TEST_F(RapidTaskScreenTest, OffersThoseOfTheUsersApplicationsThatAreHere) {
     constants.installedApps = {{.id = 2, .name = "Safari"}, {.id = 9, .name = "Not the user's"}};
     constants.allSystemInstalledApp = {{.id = 1001, .name = "Notes"}};
     Q_EMIT constants.applicationsChanged();
+    settle();
     EXPECT_EQ(namesIn(screen.catalogue()->applications()), QStringList({"Safari", "Notes"}));
 }
 

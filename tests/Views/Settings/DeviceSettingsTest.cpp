@@ -13,7 +13,7 @@ TEST_F(DeviceSettingsTest, MakesMissingRowsAndSendsAllOnOpening) {
     tables.deviceSettings.deleteAll();
     tables.mouseClick.deleteAll();
     tables.touchBlocker.deleteAll();
-    tables.dpi.storeSettings(1, {{"dpiSettings", 1}, {"dpiValue", 3200}});
+    store(tables.dpi, {{"dpiSettings", 1}, {"dpiValue", 3200}});
     EXPECT_EQ(open().sliderValue, 3);
     EXPECT_EQ(sent(), QStringList({"DeviceSettingsData dailScrolls displayAutoOff gyroscopeTrigger hapticEnable "
                                    "keyboardTypeing mouseClicks oneMin",
@@ -21,7 +21,7 @@ TEST_F(DeviceSettingsTest, MakesMissingRowsAndSendsAllOnOpening) {
 }
 
 TEST_F(DeviceSettingsTest, KeepsEachMasterWithItsOptions) {
-    tables.deviceSettings.storeSettings(1, {});
+    store(tables.deviceSettings, {});
     DeviceSettingsViewModel &model = open();
     const std::tuple<const char *, bool, const char *> steps[] = {
         {"colorFilter", true, "colorFilter grayScale"},
@@ -67,14 +67,14 @@ TEST_F(DeviceSettingsTest, ShowsStoredFlagsThatBreakTheRulesMended) {
         {{{"displayAutoOff", 1}, {"thirtySeconds", 1}, {"twoMinutes", 1}}, "displayAutoOff thirtySeconds"},
     };
     for (const auto &[row, shown] : cases) {
-        tables.deviceSettings.storeSettings(1, row);
+        store(tables.deviceSettings, row);
         EXPECT_EQ(on(open().device), shown);
         EXPECT_EQ(on(tables.deviceSettings.fetchSettings(1)), on(Found<Settings>{row}));
     }
 }
 
 TEST_F(DeviceSettingsTest, HasOnePrimaryButtonAndSendsTheTouchBlockerFirst) {
-    tables.deviceSettings.storeSettings(1, {});
+    store(tables.deviceSettings, {});
     DeviceSettingsViewModel &model = open();
     sent();
     model.updateSetting("leftClick", false);
@@ -94,8 +94,10 @@ TEST_F(DeviceSettingsTest, SendsNothingThatWasNotStoredOrRead) {
     EXPECT_EQ(model.sliderValue, 2);
     EXPECT_EQ(sent(), QStringList());
 
-    without("DeviceSettings", [&] { open().updateSetting("rightClick", true); });
-    EXPECT_EQ(sent().filter("DeviceSettingsData"), QStringList());
+    without("DeviceSettings", [&] {
+        open().updateSetting("rightClick", true);
+        EXPECT_EQ(sent().filter("DeviceSettingsData"), QStringList());
+    });
 }
 
 TEST_F(DeviceSettingsTest, TakesTheNearestDpi) {

@@ -86,7 +86,7 @@ TEST_F(NavigationViewTest, GivesTheHyperKeysOneActionAndTakesTheButtonsForIt) {
 }
 
 TEST_F(NavigationViewTest, GivesTheGyroscopeOneMode) {
-    stored.gyroscope.storeSettings(1, {{"gameMode", 1}, {"sensitivityValue", 50}});
+    store(stored.gyroscope, {{"gameMode", 1}, {"sensitivityValue", 50}});
     walk(&NavigationViewModel::updateGyroscopeOption, &NavigationViewModel::gyroscope, stored.gyroscope,
          {{"useGyroscope",
            true,
@@ -100,7 +100,7 @@ TEST_F(NavigationViewTest, GivesTheGyroscopeOneMode) {
 }
 
 TEST_F(NavigationViewTest, ShowsAMasterOnWhoseOptionIsOnAndMakesMissingRows) {
-    stored.trackpad.storeSettings(1, {{"twoFingerLeft", 1}});
+    store(stored.trackpad, {{"twoFingerLeft", 1}});
     stored.gyroscope.deleteAll();
     NavigationViewModel &model = open();
     EXPECT_EQ(on(model.trackpad), "easyTrackPadAccess twoFingerLeft");
@@ -119,13 +119,17 @@ TEST_F(NavigationViewTest, KeepsAllOfAChangeOrNothing) {
     EXPECT_EQ(sent(), QStringList());
 }
 
-TEST_F(NavigationViewTest, StoresTheWholeRowWhenItHasGoneMeanwhile) {
-    stored.gyroscope.storeSettings(1, {{"sensitivityValue", 80}});
+TEST_F(NavigationViewTest, FollowsTheDeviceAndChangesOnlyWhatThePersonHasTouched) {
     NavigationViewModel &model = open();
-    stored.gyroscope.deleteAll();
+    stored.gyroscope.replaceAll({{.userId = 1, .gyroScopeSettings = {.sensitivityValue = 80}}});
     model.updateGyroscopeOption("gameMode", true);
     EXPECT_EQ(*stored.gyroscope.fetchSettings(1),
               Settings({{"useGyroscope", 1}, {"fileNavigation", 0}, {"gameMode", 1}, {"sensitivityValue", 80}}));
+
+    device.sendLine(toLine(GyroscopeDataModel{"create", "GyroscopeData", {{.userId = 1}}}));
+    settle();
+    EXPECT_EQ(on(model.gyroscope), "");
+    EXPECT_TRUE(sentLines().join().count("GyroscopeData") == 1) << "reading sends nothing";
 }
 
 TEST_F(NavigationViewTest, DestroysNothingThatItCouldNotRead) {

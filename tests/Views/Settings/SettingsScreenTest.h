@@ -37,6 +37,11 @@ protected:
         return columns.join(' ');
     }
 
+    // Columns that aren't named are 0.
+    static void store(auto &table, const Settings &settings) {
+        ASSERT_TRUE(table.change(1, [&](Settings &row) { row = settings; }));
+    }
+
     // While `work` is done, the table can be neither read nor written.
     void without(const QByteArray &table, const std::function<void()> &work) {
         ASSERT_TRUE(db.run("ALTER TABLE " + table + " RENAME TO Away;"));

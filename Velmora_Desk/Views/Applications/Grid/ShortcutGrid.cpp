@@ -1,5 +1,6 @@
 #include "Views/Applications/Grid/ShortcutGrid.h"
 
+#include "ViewModels/Applications/ApplicationShortcuts.h"
 #include "ViewModels/Applications/ApplicationViewModel.h"
 
 #include <QLineF>
@@ -39,21 +40,28 @@ bool ShortcutGrid::performDrop(const QString &key, QPointF point, const QVariant
 }
 
 bool ShortcutGrid::place(const QString &key, int index) {
-    QList<ShortcutData> items = model.selectedShortcuts();
-    const auto item = withKey(key, items + model.shortcutsData() + model.appMacros());
+    QList<ShortcutData> others = model.selectedShortcuts();
+    const auto item = withKey(key, others + model.shortcutsData() + model.appMacros());
     if (!item)
         return false;
-    if (!items.removeOne(*item) && items.size() >= mostShortcuts) {
-        model.toast.show("You can only add up to 9 shortcuts.");
-        return false;
-    }
-    items.insert(std::clamp<qsizetype>(index, 0, items.size()), *item);
-    return model.setSelectedShortcuts(items);
+    others.removeOne(*item);
+    const QList<ShortcutType> behind = referencesTo(others.sliced(std::clamp<qsizetype>(index, 0, others.size())));
+
+    const ShortcutType placed{item->id, item->type};
+    return model.changeShortcuts([&](QList<ShortcutType> &references) {
+        if (!references.removeOne(placed) && references.size() >= mostShortcuts) {
+            model.toast.show("You can only add up to 9 shortcuts.");
+            return false;
+        }
+        // Before the one that it was dropped on, wherever the device has that by now.
+        references.insert(std::ranges::find_first_of(references, behind) - references.begin(), placed);
+        return true;
+    });
 }
 
 void ShortcutGrid::deleteShortcut(const QString &key) {
-    QList<ShortcutData> items = model.selectedShortcuts();
-    if (const auto item = withKey(key, items))
-        items.removeOne(*item);
-    model.setSelectedShortcuts(items);
+    if (const auto item = withKey(key, model.selectedShortcuts()))
+        model.changeShortcuts([&](QList<ShortcutType> &references) {
+            return references.removeOne(ShortcutType{item->id, item->type});
+        });
 }

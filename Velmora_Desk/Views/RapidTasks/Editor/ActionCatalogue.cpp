@@ -5,11 +5,6 @@
 #include "ViewModels/Personalize/ApplicationLookup.h"
 #include "ViewModels/ScreenServices.h"
 
-ActionCatalogue::ActionCatalogue(ScreenServices &services, const ApplicationLookup &lookup)
-    : services(services), lookup(lookup) {
-    connect(&services.constants, &AppConstants::applicationsChanged, this, &ActionCatalogue::loadApplications);
-}
-
 void ActionCatalogue::loadSystemActions() {
     if (const auto data = loadResourceJSON<RapidActionsData>("rapidSystemActions"))
         systemActions = normalizeRapidActionSequence(data->rapidActions);
@@ -21,8 +16,10 @@ void ActionCatalogue::loadApplications() {
     const AppConstants &constants = services.constants;
     const QList<ApplicationData> here = constants.installedApps + constants.allSystemInstalledApp;
     const auto rows = services.tables.applications.fetchApplications(constants.currentUserId().value_or(0));
+    if (!rows)
+        return;
     QList<QVariantMap> entries;
-    for (const ApplicationDB &row : rows ? rows->applications : QList<ApplicationDB>()) {
+    for (const ApplicationDB &row : rows->applications) {
         if (const auto found = std::ranges::find(here, row.applicationId, &ApplicationData::id); found != here.end())
             entries += QVariantMap{{"name", found->name}, {"icon", lookup.loadAppIcon(found->id)}};
     }

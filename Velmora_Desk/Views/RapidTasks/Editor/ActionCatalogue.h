@@ -20,7 +20,7 @@ class ActionCatalogue : public QObject {
     Q_PROPERTY(EntryList *applications READ applications CONSTANT)
 
 public:
-    ActionCatalogue(ScreenServices &services, const ApplicationLookup &lookup);
+    ActionCatalogue(ScreenServices &services, const ApplicationLookup &lookup) : services(services), lookup(lookup) {}
 
     void loadSystemActions();
     void loadApplications();

@@ -7,7 +7,6 @@ RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasks
                                  const ApplicationLookup &lookup, ApplicationAdder &adder)
     : mode(mode), services(services), viewModel(viewModel), offered(services, lookup),
       steps(services.constants, offered.rapidActions()), adding(services, adder) {
-    connect(&adding, &AppApplicationDialog::closed, &offered, &ActionCatalogue::loadApplications);
     validationMessages.setBinding([this] {
         QStringList messages;
         if (rapidNameText.value().isEmpty())
@@ -32,8 +31,7 @@ RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasks
 void RapidTaskScreen::appear() {
     viewModel.prepareEditor();
     offered.loadSystemActions();
-    offered.loadApplications();
-    if (mode == Mode::edit)
+    if (std::exchange(isNew, false) && mode == Mode::edit)
         loadSelectedTask();
 }
 
@@ -70,7 +68,7 @@ void RapidTaskScreen::loadSelectedTask() {
     const auto actions =
         services.tables.rapidActions.fetchActions(services.constants.currentUserId().value_or(0), task->id);
     steps.load(actions);
-    loadedTask = actions.failed() ? std::nullopt : std::optional(task->id);
+    loadedTask = actions.failed() ? std::nullopt : task;
 }
 
 bool RapidTaskScreen::saveRapidTask() {
@@ -78,7 +76,10 @@ bool RapidTaskScreen::saveRapidTask() {
         logLine("Validation failed: Missing rapidNameText, selectedCategoryID, or insufficient actions");
         return false;
     }
-    return services.tables.rapidTasks.insertRapidTask(taskAsEntered(0), steps.selectedActions()).has_value();
+    return viewModel.change([this](qint64 userId) {
+        return services.tables.rapidTasks.insertRapidTask(taskAsEntered(0, userId), steps.selectedActions())
+            .has_value();
+    });
 }
 
 bool RapidTaskScreen::updateRapidTask() {
@@ -87,24 +88,28 @@ bool RapidTaskScreen::updateRapidTask() {
                 "category");
         return false;
     }
-    return services.tables.rapidActions.updateCategory(taskAsEntered(*loadedTask), steps.selectedActions());
+    return viewModel.change([this](qint64 userId) {
+        Tables &tables = services.tables;
+        if (viewModel.isStored(*loadedTask))
+            return tables.rapidActions.updateCategory(taskAsEntered(loadedTask->id, userId), steps.selectedActions());
+        // The device has put another task in its place, or has renamed it: both stay.
+        return tables.rapidActions.fetchCategoryById(loadedTask->id, userId) &&
+               tables.rapidTasks.insertRapidTask(taskAsEntered(0, userId), steps.selectedActions()).has_value();
+    });
 }
 
 QString RapidTaskScreen::storingProblem() const {
     if (loadedTask) {
-        const auto stored =
-            services.tables.rapidActions.fetchCategoryById(*loadedTask, services.constants.currentUserId().value_or(0));
+        const auto stored = services.tables.rapidActions.fetchCategoryById(
+            loadedTask->id, services.constants.currentUserId().value_or(0));
         if (!stored && !stored.failed())
             return "This task has been deleted meanwhile.";
     }
     return "This task can't be stored now.";
 }
 
-CategoryCreateModel RapidTaskScreen::taskAsEntered(qint64 id) const {
-    return {.id = id,
-            .userId = services.constants.currentUserId().value_or(0),
-            .rapidTask = rapidNameText,
-            .categoryId = selectedCategoryID};
+CategoryCreateModel RapidTaskScreen::taskAsEntered(qint64 id, qint64 userId) const {
+    return {.id = id, .userId = userId, .rapidTask = rapidNameText, .categoryId = selectedCategoryID};
 }
 
 void RapidTaskScreen::resetEditor() {

@@ -33,6 +33,8 @@ public:
     RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasksViewModel &viewModel,
                     const ApplicationLookup &lookup, ApplicationAdder &adder);
 
+    // The task itself is the person's until it is saved.
+    void load() override { offered.loadApplications(); }
     void appear() override;
 
     QString submitLabel() const { return mode == Mode::create ? "Create" : "Update"; }
@@ -52,7 +54,7 @@ private:
     bool saveRapidTask();
     bool updateRapidTask();
     QString storingProblem() const;
-    CategoryCreateModel taskAsEntered(qint64 id) const;
+    CategoryCreateModel taskAsEntered(qint64 id, qint64 userId) const;
     void resetEditor();
 
     const Mode mode;
@@ -62,6 +64,8 @@ private:
     ActionSequence steps;
     ActionEditors makers{steps};
     AppApplicationDialog adding;
-    QProperty<QString> refusal;       // of a task that lacks nothing
-    std::optional<qint64> loadedTask; // none also when its steps could not be read: they must not be written over
+    QProperty<QString> refusal; // of a task that lacks nothing
+    bool isNew = true;          // it has not appeared yet
+    // The one that is changed here; none also when its steps could not be read: they must not be written over.
+    std::optional<CategoryCreateModel> loadedTask;
 };

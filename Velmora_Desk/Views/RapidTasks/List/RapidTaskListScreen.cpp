@@ -24,23 +24,20 @@ QString actionNamesSummary(const RapidTask &task) {
 RapidTaskListScreen::RapidTaskListScreen(ScreenServices &services, RapidTasksViewModel &viewModel,
                                          RapidTaskTrigger &trigger)
     : services(services), viewModel(viewModel), trigger(trigger) {
-    connect(&viewModel, &RapidTasksViewModel::listReady, this, [this] {
-        loadTasks();
-        isLoading = false;
-    });
+    connect(&viewModel, &RapidTasksViewModel::listReady, this, [this] { isLoading = false; });
     // What had to wait for the end of a sync.
     connect(&services.sync, &DeviceSync::syncedDataArrived, this, [this] { this->viewModel.prepareList(); });
 }
 
 void RapidTaskListScreen::appear() {
     isLoading = true;
-    selectedCategoryID = 0;
+    selectCategoryChip(0);
     viewModel.prepareList();
 }
 
 void RapidTaskListScreen::selectCategoryChip(int categoryId) {
     selectedCategoryID = selectedCategoryID == categoryId ? 0 : categoryId;
-    loadTasks();
+    load();
 }
 
 void RapidTaskListScreen::openCreateScreen() { services.sideMenu.selectMenuItem("Rapid Task Create"); }
@@ -63,25 +60,29 @@ void RapidTaskListScreen::clickTask(qint64 taskId) {
 
 void RapidTaskListScreen::copyTaskAndSync(qint64 taskId) {
     firstClick.cancel();
-    if (const auto task = listed(taskId); task && viewModel.copyTask(*task))
-        loadTasks();
+    if (const auto task = listed(taskId))
+        viewModel.copyTask(*task);
 }
 
 void RapidTaskListScreen::requestDelete(qint64 taskId) {
     firstClick.cancel();
-    categoryToDelete = taskId;
-    deleteItem = true;
+    categoryToDelete = listed(taskId);
+    deleteItem = categoryToDelete.has_value();
 }
 
 void RapidTaskListScreen::confirmDelete() {
-    if (deleteItem && viewModel.deleteTask(categoryToDelete))
-        loadTasks();
+    if (deleteItem)
+        viewModel.deleteTask(*categoryToDelete);
     deleteItem = false;
 }
 
-void RapidTaskListScreen::loadTasks() {
+void RapidTaskListScreen::load() {
     const auto userId = services.constants.currentUserId();
-    categoriesList = userId ? services.tables.rapidActions.fetchTasks(*userId, selectedCategoryID) : Rows<RapidTask>();
+    const auto tasks =
+        userId ? services.tables.rapidActions.fetchTasks(*userId, selectedCategoryID) : Rows<RapidTask>();
+    if (tasks.failed())
+        return;
+    categoriesList = tasks;
     showTasks();
 }
 

@@ -24,6 +24,7 @@ class RapidTaskListScreen : public Screen {
 public:
     RapidTaskListScreen(ScreenServices &services, RapidTasksViewModel &viewModel, RapidTaskTrigger &trigger);
 
+    void load() override;
     void appear() override;
     void disappear() override { firstClick.cancel(); }
 
@@ -43,7 +44,6 @@ public:
     Q_INVOKABLE void confirmDelete();
 
 private:
-    void loadTasks();
     void showTasks();
     std::optional<CategoryCreateModel> listed(qint64 taskId) const;
     void openTaskForEdit(const CategoryCreateModel &task);
@@ -54,7 +54,7 @@ private:
 
     QList<RapidTask> categoriesList; // of the chosen tag
     EntryList cards;
-    qint64 categoryToDelete = 0;
+    std::optional<CategoryCreateModel> categoryToDelete;
     qint64 clickedTask = 0;
     Timer firstClick;
     const QPropertyNotifier searching = searchText.addNotifier([this] { showTasks(); });

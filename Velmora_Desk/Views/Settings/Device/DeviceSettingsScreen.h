@@ -10,7 +10,8 @@ class DeviceSettingsScreen : public Screen {
 public:
     explicit DeviceSettingsScreen(const ScreenServices &services) : settings(services) {}
 
-    void appear() override { settings.loadDeviceSettings(); }
+    void load() override { settings.loadDeviceSettings(); }
+    void appear() override { settings.sendAll(); }
 
     DeviceSettingsViewModel *viewModel() { return &settings; }
 

@@ -5,16 +5,15 @@
 void MultiSwitchScreen::logPCName(const QString &name) const { logLine("pc---name-----multiconnect-- ", name); }
 
 void MultiSwitchScreen::forgetPC(qint64 bleNo) {
-    QList<AvailablePC> pcs = availablePCs;
+    QList<AvailablePC> pcs = services.tables.multiSwitch.fetchAll();
     const auto pc = std::ranges::find(pcs, bleNo, &AvailablePC::bleNo);
     if (pc == pcs.end() || !pc->isConnected)
         return;
     pc->isForgot = true;
-    if (services.tables.multiSwitch.saveAll(pcs))
+    if (services.tables.multiSwitch.forget(bleNo))
         logLine("✅ Updated DB with isForgot = true for BLE: ", bleNo);
     else
         logLine("❌ Failed to update DB records");
-    loadAvailablePCs();
 
     // The pairing is the device's, and the table only a copy of its list: it is told either way.
     const QByteArray text = toLine(MultiSwitchDataModel{"MultiSwitchData", "create", {{pcs}}}, Slashes::Plain);
@@ -23,8 +22,9 @@ void MultiSwitchScreen::forgetPC(qint64 bleNo) {
 }
 
 void MultiSwitchScreen::loadAvailablePCs() {
-    availablePCs = services.tables.multiSwitch.fetchAll();
-    entries.set(availablePCs, [](const AvailablePC &pc) {
-        return QVariantMap{{"bleNo", pc.bleNo}, {"name", *pc.name}, {"isConnected", pc.isConnected}};
-    });
+    const Rows<AvailablePC> pcs = services.tables.multiSwitch.fetchAll();
+    if (!pcs.failed())
+        entries.set(pcs, [](const AvailablePC &pc) {
+            return QVariantMap{{"bleNo", pc.bleNo}, {"name", *pc.name}, {"isConnected", pc.isConnected}};
+        });
 }

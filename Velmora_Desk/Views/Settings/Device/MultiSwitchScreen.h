@@ -3,7 +3,7 @@
 #include "State/EntryList.h"
 #include "ViewModels/ScreenServices.h"
 
-// The computers that the device is paired with, as they were when the screen appeared.
+// The computers that the device is paired with.
 class MultiSwitchScreen : public Screen {
     Q_OBJECT
     // Of each its `bleNo`, `name` and `isConnected`.
@@ -13,7 +13,7 @@ class MultiSwitchScreen : public Screen {
 public:
     explicit MultiSwitchScreen(const ScreenServices &services) : services(services) {}
 
-    void appear() override { loadAvailablePCs(); }
+    void load() override { loadAvailablePCs(); }
 
     Q_INVOKABLE void logPCName(const QString &name) const;
     // Only a connected computer can be forgotten. It stays in the list.
@@ -25,6 +25,5 @@ private:
     void loadAvailablePCs();
 
     const ScreenServices &services;
-    QList<AvailablePC> availablePCs;
     EntryList entries;
 };

@@ -7,7 +7,7 @@ NavigationView::NavigationView(const ScreenServices &services, const QString &vi
 }
 
 void NavigationView::appear() {
-    gestures.loadNavigationSettings();
+    gestures.makeRows();
     if (viewFrom == "Nav Swipe Game")
         isExpandedGyroscope = true;
     else if (viewFrom == "Nav Swipe Gestures")

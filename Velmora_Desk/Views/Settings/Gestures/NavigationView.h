@@ -18,6 +18,7 @@ public:
     // `viewFrom` is the id of the menu item that leads here. `hyperKeysChanged` is called when those have been stored.
     NavigationView(const ScreenServices &services, const QString &viewFrom, const Queue::Job &hyperKeysChanged);
 
+    void load() override { gestures.loadNavigationSettings(); }
     void appear() override;
 
     NavigationViewModel *viewModel() { return &gestures; }

@@ -4,26 +4,43 @@
 
 #include <QFile>
 
+namespace {
+
+MicData standardMic(qint64 userId) { return {userId, true, true, true}; }
+
+} // namespace
+
 KeyboardView::KeyboardView(const ScreenServices &services, Face face, VoiceModelDownloadDialog &downloadDialog)
     : downloadDialog(downloadDialog), services(services), face(face) {
     connect(&downloadDialog, &VoiceModelDownloadDialog::accuracyChosen, this, &KeyboardView::loadAccuracy);
     speechToText = isMicView();
     instantMic = isMicView();
     holdToActivateMic = isMicView();
-    loadSettings();
+}
+
+void KeyboardView::load() {
+    loadAccuracy();
+    const std::optional<qint64> userId = services.constants.currentUserId();
+    if (!userId)
+        return;
+    if (const Found<MicData> mic = services.tables.mic.fetch(*userId).orDefault(standardMic(*userId)))
+        showMic(*mic);
+    if (const Found<KeyboardData> keyboard = services.tables.keyboard.fetch(*userId).orDefault({*userId, true}))
+        desktopKeyboardOverlay = keyboard->desktopKeyboardOverlay;
 }
 
 void KeyboardView::appear() {
     isExpandedMic = isMicView();
-    loadSettings();
+    if (const std::optional<qint64> userId = services.constants.currentUserId())
+        makeMissingRows(*userId);
 }
 
 void KeyboardView::setDesktopKeyboardOverlay(bool on) {
     if (const std::optional<qint64> userId = services.constants.currentUserId()) {
-        if (!services.tables.keyboard.upsert({*userId, on}))
+        if (!change<KeyboardData>(services.tables.keyboard, {*userId}, "KeyboardData",
+                                  [on](KeyboardData &keyboard) { keyboard.desktopKeyboardOverlay = on; }))
             return;
         logLine("Keyboard: Desktop Keyboard Overlay is now ", onOrOff(on));
-        sendKeyboardSettings();
     }
     desktopKeyboardOverlay = on;
 }
@@ -52,40 +69,16 @@ void KeyboardView::selectAccuracy(const QString &accuracy) {
     loadAccuracy();
 }
 
-void KeyboardView::loadSettings() {
-    loadAccuracy();
-    const std::optional<qint64> userId = services.constants.currentUserId();
-    if (!userId)
-        return logLine("No user ID available to load settings");
-    loadMicSettings(*userId);
-    loadKeyboardSettings(*userId);
-}
-
-bool KeyboardView::loadMicSettings(qint64 userId) {
-    const Found<MicData> stored = services.tables.mic.fetch(userId);
-    if (stored.failed())
-        return false;
-    const MicData mic = stored.value_or(MicData{userId, true, true, true});
-    if (stored) {
-        logLine("Loaded Mic settings: speechToText=", mic.speechToText, ", instantMic=", mic.instantMic,
-                ", holdToActivateMic=", mic.holdToActivateMic);
-    } else {
+void KeyboardView::makeMissingRows(qint64 userId) {
+    const auto isMissing = [&](auto &table) {
+        const auto stored = table.fetch(userId);
+        return !stored && !stored.failed();
+    };
+    if (isMissing(services.tables.mic)) {
         logLine("No Mic settings found → creating defaults (all ON)");
-        if (!services.tables.mic.upsert(mic))
-            return false;
-        sendMicSettings();
+        change<MicData>(services.tables.mic, standardMic(userId), "MicData", [](MicData &) {});
     }
-    micOwner = userId;
-    showMic(mic);
-    return true;
-}
-
-void KeyboardView::loadKeyboardSettings(qint64 userId) {
-    const Found<KeyboardData> stored = services.tables.keyboard.fetch(userId);
-    if (stored) {
-        logLine("Loaded Keyboard setting: desktopKeyboardOverlay=", stored->desktopKeyboardOverlay);
-        desktopKeyboardOverlay = stored->desktopKeyboardOverlay;
-    } else if (!stored.failed()) {
+    if (isMissing(services.tables.keyboard)) {
         logLine("No Keyboard settings found → creating default (ON)");
         setDesktopKeyboardOverlay(true);
     }
@@ -99,17 +92,27 @@ void KeyboardView::showMic(const MicData &mic) {
 
 void KeyboardView::changeMic(const QByteArray &what, bool on, const std::function<void(MicData &)> &rule) {
     const std::optional<qint64> userId = services.constants.currentUserId();
-    if (userId && userId != micOwner && !loadMicSettings(*userId))
-        return;
-    MicData mic{userId.value_or(0), speechToText, instantMic, holdToActivateMic};
-    rule(mic);
-    if (userId) {
-        if (!services.tables.mic.upsert(mic))
-            return;
-        logLine("Mic: ", what, onOrOff(on));
-        sendMicSettings();
+    if (!userId) {
+        MicData moved{0, speechToText, instantMic, holdToActivateMic};
+        rule(moved);
+        return showMic(moved);
     }
-    showMic(mic);
+    if (const auto mic = change<MicData>(services.tables.mic, standardMic(*userId), "MicData", rule)) {
+        logLine("Mic: ", what, onOrOff(on));
+        showMic(*mic);
+    }
+}
+
+// The device hears of it.
+template <class Record>
+std::optional<Record> KeyboardView::change(WholeRowTable<Record> &table, const Record &standard,
+                                           const QByteArray &dataType, const std::function<void(Record &)> &rule) {
+    std::optional<Record> next;
+    const bool isStored = services.tables.db.transaction([&] {
+        next = table.change(standard, rule);
+        return next && services.settingsPush.changed(dataType, standard.userId);
+    });
+    return isStored ? next : std::nullopt;
 }
 
 // The two modes exclude each other, and speech is typed while one of them is on.
@@ -119,20 +122,6 @@ void KeyboardView::setTriggerMode(const QByteArray &name, bool MicData::*mode, b
         mic.*other = mic.*other && !on;
         mic.speechToText = mic.*mode || mic.*other;
     });
-}
-
-// Both messages carry the rows of all users.
-
-void KeyboardView::sendMicSettings() {
-    if (const Rows<MicData> rows = services.tables.mic.fetchAll(); !rows.failed())
-        sendSettings(services.hub, isMicView() ? "MicData" : "KeyboardMicData",
-                     MicDataModel{"create", "MicData", rows});
-}
-
-void KeyboardView::sendKeyboardSettings() {
-    if (const Rows<KeyboardData> rows = services.tables.keyboard.fetchAll(); !rows.failed())
-        sendSettings(services.hub, isMicView() ? "KeyboardData" : "KeyboardMicData",
-                     KeyboardDataModel{"create", "KeyboardData", rows});
 }
 
 void KeyboardView::loadAccuracy() {

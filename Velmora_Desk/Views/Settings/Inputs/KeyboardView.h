@@ -22,6 +22,7 @@ public:
 
     KeyboardView(const ScreenServices &services, Face face, VoiceModelDownloadDialog &downloadDialog);
 
+    void load() override;
     void appear() override;
     void disappear() override { downloadDialog.closeDialog(); }
 
@@ -36,17 +37,15 @@ public:
     bool isMicView() const { return face == Face::mic; }
 
 private:
-    void loadSettings();
-    bool loadMicSettings(qint64 userId);
-    void loadKeyboardSettings(qint64 userId);
+    void makeMissingRows(qint64 userId);
     void showMic(const MicData &mic);
     void changeMic(const QByteArray &what, bool on, const std::function<void(MicData &)> &rule);
+    template <class Record>
+    std::optional<Record> change(WholeRowTable<Record> &table, const Record &standard, const QByteArray &dataType,
+                                 const std::function<void(Record &)> &rule);
     void setTriggerMode(const QByteArray &name, bool MicData::*mode, bool MicData::*other, bool on);
-    void sendMicSettings();
-    void sendKeyboardSettings();
     void loadAccuracy();
 
     const ScreenServices &services;
     const Face face;
-    std::optional<qint64> micOwner; // whose switches have been read
 };
