@@ -14,7 +14,9 @@ TEST(PointerWatcher, SeesLeftClicksAndTheNextMove) {
     const Subscription move = watcher->moves.add(main, [&] { ++moves; });
     const auto use = [](const QString &arguments) { QProcess::execute("xdotool", arguments.split(' ')); };
 
-    use("mousemove 100 100 click 3 click 1 mousemove 200 200 click 1");
+    use("mousemove 100 100 click 3 click 1");
+    EXPECT_TRUE(waitUntil([&] { return clicks == 1; }));
+    use("mousemove 200 200 click 1");
     EXPECT_TRUE(waitUntil([&] { return clicks == 2; }));
     EXPECT_EQ(moves, 0);
 

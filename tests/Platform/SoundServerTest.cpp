@@ -42,6 +42,7 @@ protected:
 TEST_F(SoundServerTest, SetsWhatItReads) {
     EXPECT_FALSE(output.setVolume(0.25f));
     EXPECT_EQ(output.volume(), 0.25f);
+    settle();
     EXPECT_FALSE(output.setMuted(true));
     EXPECT_TRUE(output.isMuted());
     EXPECT_FALSE(input.setMuted(true));
