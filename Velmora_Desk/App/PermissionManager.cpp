@@ -29,8 +29,11 @@ void PermissionManager::check() {
     if (initialCheckDone)
         return;
     ask([this](Permissions::Automation result) {
-        if (!initialCheckDone)
-            settleOn(result.answer == Permissions::Automation::Granted);
+        if (initialCheckDone)
+            return;
+        if (canAskForInput())
+            preferences.setValue(goesOnInWayland, false);
+        settleOn(result.answer == Permissions::Automation::Granted);
     });
 }
 
@@ -84,8 +87,11 @@ void PermissionManager::ask(std::function<void(Permissions::Automation)> take) {
         return;
     worker.post([this, take = std::move(take)] {
         const Permissions::Automation result = permissions.canAutomate();
-        main.post([this, take, result] {
+        const Permissions::Question possible = permissions.questionForInput();
+        main.post([this, take, result, possible] {
             asking = false;
+            if (std::exchange(question, possible) != possible)
+                Q_EMIT changed();
             take(result);
         });
     });
@@ -104,7 +110,8 @@ void PermissionManager::poll() {
         logLine("Accessibility Permission Check: ", accessibility);
         Q_EMIT changed();
     }
-    if (++polls % pollsPerAutomationCheck != 0 || !initialCheckDone || !hasEnoughInput() || automation)
+    const bool isUnanswered = hasEnoughInput() ? !automation : isWayland() && !canAskForInput();
+    if (++polls % pollsPerAutomationCheck != 0 || !initialCheckDone || !isUnanswered)
         return;
     ask([this](Permissions::Automation result) {
         if (result.answer != Permissions::Automation::Granted || automation)

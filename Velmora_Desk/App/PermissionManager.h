@@ -14,6 +14,8 @@ class PermissionManager : public QObject {
     Q_PROPERTY(bool hasAutomation READ hasAutomation NOTIFY changed)
     Q_PROPERTY(bool hasCompletedInitialCheck READ hasCompletedInitialCheck NOTIFY changed)
     Q_PROPERTY(bool isWayland READ isWayland CONSTANT)
+    Q_PROPERTY(bool canAskForInput READ canAskForInput NOTIFY changed)
+    Q_PROPERTY(bool asksEveryTime READ asksEveryTime NOTIFY changed)
 
 public:
     PermissionManager(Permissions &permissions, Preferences &preferences, Clock &clock, Queue &main);
@@ -27,6 +29,9 @@ public:
     // The first answer about the above has come; until then nothing is known.
     bool hasCompletedInitialCheck() const { return initialCheckDone; }
     bool isWayland() const { return permissions.isWayland(); }
+    // The desktop itself can ask the person for input, and does so at every login.
+    bool canAskForInput() const { return question != Permissions::Question::Never; }
+    bool asksEveryTime() const { return question == Permissions::Question::EveryTime; }
     bool isComplete() const { return initialCheckDone && hasEnoughInput() && automation; }
 
     // Asks once, and takes any answer. Does nothing when the first answer is there.
@@ -38,7 +43,9 @@ public:
     // The person has asked for the settings of the permission with this name.
     Q_INVOKABLE void openSettings(const QString &name);
 
-    // The person is not asked again.
+    // Has the desktop ask for input.
+    Q_INVOKABLE void askForInput() { permissions.askForInput(); }
+    // The person is not asked again, until they start the program themselves where the desktop can ask.
     Q_INVOKABLE void goOnInWayland();
 
 Q_SIGNALS:
@@ -57,6 +64,7 @@ private:
     Queue &main;
     bool accessibility;
     bool automation = false;
+    Permissions::Question question = Permissions::Question::Never;
     bool initialCheckDone = false;
     bool asking = false;
     int loginAttempts = 0;

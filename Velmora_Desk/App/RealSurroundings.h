@@ -8,6 +8,7 @@
 #include "Platform/Input/IdleTime.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Input/PointerWatcher.h"
+#include "Platform/Input/RemoteDesktop.h"
 #include "Platform/Input/WheelFilter.h"
 #include "Platform/Network/Reachability.h"
 #include "Platform/Network/WebClient.h"
@@ -29,6 +30,8 @@ class RealSurroundings {
     MainQueue main;
     SerialQueue worker{"worker"};
 
+    SleepAndLock sleepAndLock;
+    SessionWatcher session{sleepAndLock};
     SoundServer sound{clock, main};
     Backlight display;
     Clipboard clipboard;
@@ -36,7 +39,9 @@ class RealSurroundings {
     const std::unique_ptr<DesktopActions> desktop = DesktopActions::create(*players, clock, main);
     const std::unique_ptr<RunningApplications> running = RunningApplications::create();
     const std::unique_ptr<TextFocus> textFocus = TextFocus::create(clock, main);
-    const std::unique_ptr<InputEvents> input = InputEvents::create(*desktop, *running, clock, main, worker);
+    const std::unique_ptr<RemoteDesktop> remote = RemoteDesktop::create(sleepAndLock, clock, main);
+    const std::unique_ptr<InputEvents> input =
+        InputEvents::create(*desktop, *running, clock, main, worker, remote.get());
     const std::unique_ptr<PointerWatcher> pointer = PointerWatcher::create();
     const std::unique_ptr<IdleTime> idleTime = IdleTime::create();
     const std::unique_ptr<ExtraButtons> extraButtons = ExtraButtons::create();
@@ -45,9 +50,7 @@ class RealSurroundings {
     const std::unique_ptr<WebClient> web = WebClient::create();
     const std::unique_ptr<SecretStore> secrets = SecretStore::create();
     const std::unique_ptr<TaskList> taskList = TaskList::create();
-    DesktopPermissions permissions;
-    SleepAndLock sleepAndLock;
-    SessionWatcher session{sleepAndLock};
+    DesktopPermissions permissions{remote.get()};
 
 public:
     const Surroundings all{

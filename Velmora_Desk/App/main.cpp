@@ -5,6 +5,7 @@
 #include "Platform/Session/LauncherEntry.h"
 #include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
+#include "Platform/Windows/Compositor.h"
 
 #include <QGuiApplication>
 
@@ -14,7 +15,13 @@ int main(int argc, char **argv) {
     // Large blocks go back to the system when they are freed. Left alone, this limit grows, and they stay here.
     mallopt(M_MMAP_THRESHOLD, 128 * 1024);
 
-    QGuiApplication application(argc, argv);
+    // An X11 program in a Wayland session too: only so it knows the keyboard's layout and the clipboard there.
+    std::vector<char *> given(argv, argv + argc);
+    char platform[] = "-platform", x11[] = "xcb";
+    if (isWaylandSession() && qEnvironmentVariableIsSet("DISPLAY"))
+        given.insert(given.end(), {platform, x11});
+    argc = int(given.size());
+    QGuiApplication application(argc, given.data());
     application.setApplicationName("Velmora_Desk");
     const QString installedVersion = Bundle::versionOf(Bundle::running());
     application.setApplicationVersion(installedVersion.isEmpty() ? VERSION : installedVersion);

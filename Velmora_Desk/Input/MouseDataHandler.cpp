@@ -2,17 +2,17 @@
 
 #include "Base/KeyCodes.h"
 #include "Input/DeviceNumber.h"
-#include "Input/Geometry.h"
 #include "Models/Pointer.h"
 
 #include <QRegularExpression>
 
+#include <cmath>
 #include <numeric>
 
 namespace {
 
-// After such a pause the pointer may have been moved by something else.
-constexpr auto resyncGap = 250ms;
+// After such a pause a move has nothing to do with the last.
+constexpr auto smoothingTime = 250ms;
 constexpr qsizetype smoothingWindow = 3;
 
 constexpr std::pair<QStringView, MouseButton> buttons[] = {
@@ -107,43 +107,35 @@ void MouseDataHandler::release() {
         input.postButton(heldButtons.takeLast(), false);
     while (!heldModifiers.isEmpty())
         input.postKey(heldModifiers.takeLast(), false);
-    dragRemainder = {};
+    remainder = {};
     smoothingBuffer.clear();
-    lastMoveTime.reset(); // the next move begins where the pointer really is
+    lastMoveTime.reset();
 }
 
 // Exact to the point, since something is being dragged.
 void MouseDataHandler::dragMove(QPointF delta) {
-    dragRemainder += delta;
-    const QPoint step(int(dragRemainder.x()), int(dragRemainder.y()));
-    dragRemainder -= step;
-    const auto from = input.pointerPosition();
-    if (from && !step.isNull())
-        input.movePointer(within(desktopBounds(), *from + step).toPoint());
+    remainder += delta;
+    const QPoint step(int(remainder.x()), int(remainder.y()));
+    remainder -= step;
+    if (!step.isNull())
+        input.movePointerBy(step);
 }
 
 // Evened out over the last few moves.
 void MouseDataHandler::smoothedMove(QPointF delta) {
     const Clock::Duration now = clock.elapsed();
-    if (!lastMoveTime || now - *lastMoveTime > resyncGap) {
-        if (const auto real = input.pointerPosition())
-            position = *real;
+    if (!lastMoveTime || now - *lastMoveTime > smoothingTime) {
+        remainder = {};
         smoothingBuffer.clear();
     }
     lastMoveTime = now;
     smoothingBuffer += delta;
     if (smoothingBuffer.size() > smoothingWindow)
         smoothingBuffer.removeFirst();
-    const QPointF sum = std::accumulate(smoothingBuffer.begin(), smoothingBuffer.end(), QPointF());
-    position = within(desktopBounds(), position + sum / smoothingBuffer.size());
-    input.movePointer(position.toPoint());
-}
-
-QRect MouseDataHandler::desktopBounds() const {
-    QRect bounds;
-    for (const QRect &display : input.displays())
-        bounds |= display;
-    return bounds;
+    remainder += std::accumulate(smoothingBuffer.begin(), smoothingBuffer.end(), QPointF()) / smoothingBuffer.size();
+    const QPoint step(int(std::floor(remainder.x() + 0.5)), int(std::floor(remainder.y() + 0.5)));
+    remainder -= step;
+    input.movePointerBy(step);
 }
 
 std::optional<quint16> modifierNamed(const QString &name) {

@@ -28,7 +28,6 @@ private:
     bool isHolding() const { return !heldButtons.isEmpty() || !heldModifiers.isEmpty(); }
     void dragMove(QPointF delta);
     void smoothedMove(QPointF delta);
-    QRect desktopBounds() const;
 
     Clock &clock;
     InputEvents &input;
@@ -36,8 +35,7 @@ private:
     std::mutex dragLock;            // for all below
     QList<MouseButton> heldButtons; // in the order in which they were pressed, as the next
     QList<quint16> heldModifiers;
-    QPointF dragRemainder; // what drags have not moved yet: they go by whole points
-    QPointF position;
+    QPointF remainder; // what the pointer has not been moved yet: it goes by whole points
     std::optional<Clock::Duration> lastMoveTime;
     QList<QPointF> smoothingBuffer; // the last moves
 };

@@ -13,6 +13,7 @@ struct TestPermissions : Permissions {
     std::atomic<bool> input = true;
     std::atomic<Automation::Answer> answer = Automation::Granted;
     bool wayland = false;
+    std::atomic<Question> question = Question::Never;
     std::atomic<int> questions = 0;
 
     bool canControlInput() override { return input; }
@@ -21,6 +22,8 @@ struct TestPermissions : Permissions {
         return {answer, 7};
     }
     bool isWayland() override { return wayland; }
+    Question questionForInput() override { return question; }
+    void askForInput() override { input = true; }
 };
 
 } // namespace
@@ -84,4 +87,24 @@ TEST_F(PermissionManagerTest, WhoGoesOnInWaylandIsNotAskedAgain) {
     EXPECT_TRUE(PermissionManager(desktop, preferences, clock, main).hasEnoughInput());
     desktop.wayland = false;
     EXPECT_FALSE(permissions.hasEnoughInput());
+}
+
+TEST_F(PermissionManagerTest, WhoStartsTheProgramAnewCanLetTheDesktopAsk) {
+    desktop.input = false;
+    desktop.wayland = true;
+    desktop.question = Permissions::Question::Once;
+    preferences.setValue("computer/goesOnInWayland", true);
+    PermissionManager atLogin(desktop, preferences, clock, main);
+    atLogin.scheduleLoginCheck();
+    clock.advance(2s);
+    EXPECT_TRUE(atLogin.isComplete());
+
+    PermissionManager byHand(desktop, preferences, clock, main);
+    byHand.check();
+    settle();
+    EXPECT_FALSE(byHand.isComplete());
+    EXPECT_TRUE(byHand.canAskForInput());
+    byHand.askForInput();
+    clock.advance(2s);
+    EXPECT_TRUE(byHand.isComplete());
 }

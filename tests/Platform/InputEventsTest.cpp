@@ -178,6 +178,8 @@ TEST_F(InputEventsTest, LetsGoOfEverything) {
 TEST_F(InputEventsTest, KnowsWhereThePointerIsAndTheDisplaysAre) {
     input->movePointer({17, 4});
     EXPECT_EQ(input->pointerPosition(), QPoint(17, 4));
+    input->movePointerBy({-30, 5});
+    EXPECT_EQ(input->pointerPosition(), QPoint(0, 9)) << "the edge stops it";
     EXPECT_EQ(input->displays(), QList<QRect>({QRect(0, 0, 1920, 1200)}));
 }
 

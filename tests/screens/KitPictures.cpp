@@ -2,17 +2,30 @@
 
 namespace {
 
-void showPermissions(Stage &stage, bool hasEnoughInput, bool isWayland = false) {
-    const QVariantMap permissions{{"hasEnoughInput", hasEnoughInput}, {"isWayland", isWayland}};
+void showPermissions(Stage &stage, const QVariantMap &permissions) {
     stage.show("qrc:/Velmora/PermissionsView.qml", {{"permissions", permissions}});
 }
 
 const Pictures pictures = {
     {"Kit", [](Stage &stage) { stage.show("qrc:/screens/Kit.qml"); }},
     {"LoadingScreen", [](Stage &stage) { stage.show("qrc:/Velmora/LoadingScreen.qml"); }},
-    {"PermissionsView-accessibility", [](Stage &stage) { showPermissions(stage, false); }},
-    {"PermissionsView-automation", [](Stage &stage) { showPermissions(stage, true); }},
-    {"PermissionsView-wayland", [](Stage &stage) { showPermissions(stage, false, true); }},
+    {"PermissionsView-accessibility", [](Stage &stage) { showPermissions(stage, {}); }},
+    {"PermissionsView-automation",
+     [](Stage &stage) {
+         showPermissions(stage, {{"hasEnoughInput", true}});
+     }},
+    {"PermissionsView-wayland",
+     [](Stage &stage) {
+         showPermissions(stage, {{"isWayland", true}});
+     }},
+    {"PermissionsView-question",
+     [](Stage &stage) {
+         showPermissions(stage, {{"canAskForInput", true}});
+     }},
+    {"PermissionsView-questions",
+     [](Stage &stage) {
+         showPermissions(stage, {{"canAskForInput", true}, {"asksEveryTime", true}});
+     }},
     {"SyncDataUi", [](Stage &stage) { stage.show("qrc:/Velmora/SyncDataUi.qml"); }},
     {"WebViewDialogView",
      [](Stage &stage) {

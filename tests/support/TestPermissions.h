@@ -9,4 +9,6 @@ struct TestPermissions : Permissions {
     bool canControlInput() override { return granted; }
     Automation canAutomate() override { return {granted ? Automation::Granted : Automation::Denied}; }
     bool isWayland() override { return false; }
+    Question questionForInput() override { return Question::Never; }
+    void askForInput() override {}
 };

@@ -2,7 +2,6 @@
 
 #include <QObject>
 #include <QUrl>
-#include <QVariantMap>
 
 // The desktop's own dialog for choosing files, by way of its portal. Main thread only.
 class FileChooser : public QObject {
@@ -18,11 +17,6 @@ Q_SIGNALS:
     // This desktop has no such dialog.
     void unavailable();
 
-private Q_SLOTS:
-    void handleResponse(uint response, const QVariantMap &results);
-
 private:
-    void listen(bool isListening);
-
-    QString request; // its path on the bus; empty while there is none
+    bool isOpen = false;
 };

@@ -20,6 +20,23 @@ private:
 
 std::shared_ptr<Keyboard::Draft> Keyboard::beginDraft() { return std::make_shared<BlindDraft>(*this); }
 
+void InputEvents::movePointerBy(QPoint step) {
+    if (const auto position = positionAfter(step))
+        movePointer(*position);
+}
+
+std::optional<QPoint> InputEvents::positionAfter(QPoint step) const {
+    const auto from = pointerPosition();
+    if (!from)
+        return {};
+    QRect desktop;
+    for (const QRect &display : displays())
+        desktop |= display;
+    const QPoint to = *from + step;
+    return QPoint(std::clamp(to.x(), desktop.left(), desktop.right()),
+                  std::clamp(to.y(), desktop.top(), desktop.bottom()));
+}
+
 Modifiers modifierOf(quint16 keyCode) {
     switch (keyCode) {
     case KeyCodes::Shift:

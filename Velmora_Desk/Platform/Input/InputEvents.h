@@ -7,6 +7,7 @@
 #include <QRect>
 
 class DesktopActions;
+class RemoteDesktop;
 class RunningApplications;
 
 enum class Modifier : quint32 {
@@ -87,8 +88,10 @@ class InputEvents : public Keyboard {
 public:
     // The real ones. `actions` carries out shortcuts that mean the desktop itself, such as locking the screen; `worker`
     // is where it may wait.
+    // In a Wayland session they go through `remote`.
     static std::unique_ptr<InputEvents> create(DesktopActions &actions, const RunningApplications &running,
-                                               Clock &clock, Queue &main, Queue &worker);
+                                               Clock &clock, Queue &main, Queue &worker,
+                                               RemoteDesktop *remote = nullptr);
 
     // The keyboard for what types by itself: tasks, macros and dictation. Other programs get its keys, this one never:
     // while a window of ours has the keyboard they are refused, and `refusals` tells.
@@ -97,9 +100,11 @@ public:
 
     virtual void postPlayKey(bool down) = 0;
 
-    // Where the pointer is, if that can be told.
+    // Where the pointer is, as far as that can be told.
     virtual std::optional<QPoint> pointerPosition() const = 0;
     virtual void movePointer(QPoint position) = 0;
+    // From where it is; the edges of the desktop stop it.
+    virtual void movePointerBy(QPoint step);
     virtual void postButton(MouseButton button, bool down) = 0;
     virtual void postScroll(const ScrollEvent &event) = 0;
     // The displays in use, the main one first; an ordinary one when that can't be told.
@@ -108,4 +113,8 @@ public:
     // Gives the keys that wait a moment to get through, lets go of everything that is down, and presses nothing from
     // then on: the program ends.
     virtual void releaseAll() = 0;
+
+protected:
+    // Where a step would lead the pointer.
+    std::optional<QPoint> positionAfter(QPoint step) const;
 };

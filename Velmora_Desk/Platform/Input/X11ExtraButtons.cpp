@@ -1,5 +1,7 @@
 #include "Platform/Input/X11ExtraButtons.h"
 
+#include "Platform/Windows/Compositor.h"
+
 namespace {
 
 // The display counts the directions of the wheel as buttons, too: those at the side come after them.
@@ -10,6 +12,8 @@ constexpr int wheelButtons = 5;
 std::unique_ptr<ExtraButtons> ExtraButtons::create() { return std::make_unique<X11ExtraButtons>(); }
 
 bool X11ExtraButtons::take(Handler handler) {
+    if (isWaylandSession())
+        return false;
     events = std::make_unique<X11Events>();
     const X11Connection &x11 = events->x11;
     for (const int button : {3, 4}) {

@@ -3,6 +3,7 @@
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
 #include "Platform/Input/MacShortcuts.h"
+#include "Platform/Input/WaylandInputEvents.h"
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Windows/X11Selection.h"
 
@@ -39,11 +40,13 @@ xcb_keycode_t placeOf(quint16 keyCode, Modifiers modifiers, const X11Layout &lay
 } // namespace
 
 std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, const RunningApplications &running,
-                                                 Clock &clock, Queue &main, Queue &worker) {
+                                                 Clock &clock, Queue &main, Queue &worker, RemoteDesktop *remote) {
+    if (remote)
+        return std::make_unique<WaylandInputEvents>(*remote, actions, running, clock, main, worker);
     return std::make_unique<X11InputEvents>(actions, running, clock, main, worker);
 }
 
-X11InputEvents::~X11InputEvents() {
+void X11InputEvents::end() {
     releaseAll();
     if (typist)
         typist->queue.end();
@@ -155,7 +158,7 @@ void X11InputEvents::releaseAll() {
         setButton(button, false);
     for (const xcb_keycode_t code : std::exchange(keysDown, {}).values() + std::exchange(symbolsDown, {}).values())
         setKey(code, false);
-    x11.sync();
+    awaitArrival();
 }
 
 // The display's keys for these modifiers; some depend on the key that is pressed with them.
@@ -185,7 +188,7 @@ bool X11InputEvents::isOnTarget(Aim &aim) {
         refusals.notify();
         return false;
     }
-    const xcb_window_t front = x11.frontWindow();
+    const quint32 front = frontWindow();
     if (aim.window == 0 || clock.elapsed() < shortcutsEffectEnd.load())
         aim.window = front;
     if (aim.window == front)
@@ -264,7 +267,7 @@ void X11InputEvents::doWhatWaits() {
     while (!waiting.empty()) {
         const Queue::Job job = std::move(waiting.front());
         lock.unlock();
-        x11.sync(); // the receiver's questions must not overtake the keys
+        awaitArrival(); // the receiver's questions must not overtake the keys
         if (!*isEnding)
             job();
         lock.lock();
@@ -327,6 +330,10 @@ void X11InputEvents::setKey(xcb_keycode_t code, bool down) {
     if (!code || (down && *isEnding))
         return;
     ++sentEvents;
+    sendKey(code, down);
+}
+
+void X11InputEvents::sendKey(xcb_keycode_t code, bool down) {
     xcb_test_fake_input(x11, down ? XCB_KEY_PRESS : XCB_KEY_RELEASE, code, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
 }
 
@@ -341,6 +348,10 @@ void X11InputEvents::setButton(xcb_button_t button, bool down) {
     if (down)
         buttonsDown.insert(button);
     sentEvents += !isWheel(button);
+    sendButton(button, down);
+}
+
+void X11InputEvents::sendButton(xcb_button_t button, bool down) {
     xcb_test_fake_input(x11, down ? XCB_BUTTON_PRESS : XCB_BUTTON_RELEASE, button, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
 }
 

@@ -17,8 +17,8 @@ class X11InputEvents : public InputEvents {
 public:
     X11InputEvents(DesktopActions &actions, const RunningApplications &running, Clock &clock, Queue &main,
                    Queue &worker)
-        : actions(actions), running(running), clock(clock), main(main), worker(worker) {}
-    ~X11InputEvents() override;
+        : running(running), actions(actions), clock(clock), main(main), worker(worker) {}
+    ~X11InputEvents() override { end(); }
 
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
         postKey(keyCode, down, modifiers, Reach::allWindows);
@@ -42,13 +42,48 @@ public:
 
     void releaseAll() override;
 
-private:
+protected:
+    // Whoever overrides any of these calls this when it is destroyed.
+    void end();
+
+    // The way out of all keys and buttons, by the display's numbers.
+    virtual void sendKey(xcb_keycode_t code, bool down);
+    virtual void sendButton(xcb_button_t button, bool down);
+    // Until all of them have arrived.
+    virtual void awaitArrival() { x11.sync(); }
+
+    // Whom a key or text is meant for.
     enum class Reach { allWindows, otherPrograms };
+    struct Aim {
+        Reach reach;
+        quint32 window; // 0 until it has had a look at who is in front
+    };
+    bool isOnTarget(Aim &aim);
+
+    // These run on the typist's thread.
+    virtual void type(const QString &text, Aim aim);
+    void tapAll(const QList<X11Layout::Key> &keys);
+    void pasteNow(const QString &text, Aim aim);
+    // Puts a text on the clipboard, if it can; waits until the window in front has fetched it from there.
+    virtual bool offer(const QString &text) {
+        receiver().offer(text, QClipboard::Clipboard);
+        return true;
+    }
+    virtual bool awaitFetching() { return receiver().awaitFetching(); }
+    X11Receiver &receiver() { return typist->receiver; }
+
+    virtual std::shared_ptr<Draft> beginDraft(Reach reach);
+    void pressForPointer(); // needs the mutex
+
+    const X11Connection x11;
+    const RunningApplications &running;
+    std::mutex mutex; // for all that has no rule of its own
+
+private:
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, Reach reach);
     void pressHeldModifiers(Reach reach);
     void typeText(const QString &text, Reach reach);
     void paste(const QString &text, Reach reach);
-    std::shared_ptr<Draft> beginDraft(Reach reach);
 
     class Others : public Keyboard {
     public:
@@ -76,12 +111,6 @@ private:
     enum class Pasting { withControl, withControlAndShift, fromSelection };
     Pasting pastingInFront() const;
 
-    // Whom a key or text is meant for.
-    struct Aim {
-        Reach reach;
-        xcb_window_t window; // 0 until it has had a look at who is in front
-    };
-    bool isOnTarget(Aim &aim);
     bool isOurWindowInFront() const;
 
     class X11Draft;
@@ -94,13 +123,12 @@ private:
 
     // These need the mutex.
     void postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach);
-    Aim aimNow(Reach reach) const { return {reach, waiting.empty() ? 0 : x11.frontWindow()}; }
+    Aim aimNow(Reach reach) const { return {reach, waiting.empty() ? 0 : frontWindow()}; }
     void postModifiersAsHeld();
     void postToTypist(Queue::Job job);
     void doWhatWaits();
     void inTurn(Queue::Job job);
     Modifiers held() const;
-    void pressForPointer();
     void press(const ModifierKeys &keys);
     void pressKey(quint16 keyCode, Modifiers modifiers);
     void setSymbol(xkb_keysym_t symbol, bool down);
@@ -113,16 +141,11 @@ private:
     bool isCapsLocked() const;
 
     // These, in a file of their own, run on the typist's thread, and take the mutex only while they press keys.
-    void type(const QString &text, Aim aim);
-    void tapAll(const QList<X11Layout::Key> &keys);
     void awaitFilledKeys();
-    void pasteNow(const QString &text, Aim aim);
     void pasteAsSelection(const QString &text, Aim aim);
     void pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim);
 
-    const X11Connection x11;
     DesktopActions &actions;
-    const RunningApplications &running;
     Clock &clock;
     Queue &main;
     Queue &worker;
@@ -134,9 +157,9 @@ private:
     X11Draft *draft = nullptr; // that is being written, if any
     X11Keyboard keyboard{x11};
     Timer tidyUp;
-    xcb_window_t leftWindow = 0;
+    quint32 leftWindow = 0;
 
-    std::mutex mutex;       // for all below
+    // For all below there is the mutex.
     QList<Modifiers> holds; // one for each "down" of a modifier's key: a drag and a shortcut may hold the same
     Modifiers forPointer;   // those of them that count for the pointer, and so stay pressed
     ModifierKeys pressed;

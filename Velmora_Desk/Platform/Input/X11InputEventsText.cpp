@@ -67,7 +67,7 @@ void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
         tap(capsLock);
         press(before);
     }
-    x11.sync();
+    awaitArrival();
 }
 
 void X11InputEvents::awaitFilledKeys() {
@@ -81,7 +81,8 @@ void X11InputEvents::awaitFilledKeys() {
 void X11InputEvents::pasteNow(const QString &text, Aim aim) {
     if (!isOnTarget(aim))
         return;
-    typist->receiver.offer(text, QClipboard::Clipboard);
+    if (!offer(text))
+        return;
     const Pasting pasting = pastingInFront();
     if (pasting == Pasting::fromSelection)
         pasteAsSelection(text, aim);
@@ -109,7 +110,7 @@ void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
         setKey(keysDown.take(keyCode), false);
         press(before);
     }
-    x11.sync();
-    if (!typist->receiver.awaitFetching())
+    awaitArrival();
+    if (!awaitFetching())
         logLine("⚠️ The program in front has not taken the text");
 }

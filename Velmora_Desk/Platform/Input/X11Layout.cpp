@@ -85,6 +85,17 @@ xkb_keysym_t canonical(xkb_keysym_t symbol) {
     return writesCharacter ? xkb_utf32_to_keysym(xkb_keysym_to_utf32(symbol)) : symbol;
 }
 
+bool isSameInAllLayouts(xkb_keymap *keymap, xkb_keycode_t code, xkb_level_index_t level) {
+    const xkb_keysym_t *first = nullptr, *other = nullptr;
+    const int count = xkb_keymap_key_get_syms_by_level(keymap, code, 0, level, &first);
+    for (xkb_layout_index_t group = 1; group < xkb_keymap_num_layouts_for_key(keymap, code); ++group) {
+        if (xkb_keymap_key_get_syms_by_level(keymap, code, group, level, &other) != count ||
+            !std::equal(first, first + count, other))
+            return false;
+    }
+    return true;
+}
+
 bool writesNothing(xkb_keymap *keymap, xkb_keycode_t code) {
     const xkb_keysym_t *symbols = nullptr;
     for (xkb_layout_index_t group = 0; group < xkb_keymap_num_layouts_for_key(keymap, code); ++group) {
@@ -98,7 +109,7 @@ bool writesNothing(xkb_keymap *keymap, xkb_keycode_t code) {
 
 } // namespace
 
-X11Layout::X11Layout(const X11Connection &x11) {
+X11Layout::X11Layout(const X11Connection &x11, Part part) {
     if (!x11.isOpen() ||
         !xkb_x11_setup_xkb_extension(x11, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
                                      XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, nullptr, nullptr))
@@ -123,6 +134,8 @@ X11Layout::X11Layout(const X11Connection &x11) {
             if (xkb_keymap_key_get_syms_by_level(keymap.get(), code, group, withShift, &written) != 1)
                 continue;
             const xkb_keysym_t symbol = canonical(written[0]);
+            if (part == Common && !isSameInAllLayouts(keymap.get(), code, withShift))
+                continue;
             if (!withShift)
                 symbols.insert(xcb_keycode_t(code), symbol);
             if (!keys.contains(symbol))

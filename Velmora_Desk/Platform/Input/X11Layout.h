@@ -11,7 +11,9 @@ struct X11Layout {
         bool withShift = false;
     };
 
-    explicit X11Layout(const X11Connection &x11);
+    // `Common` has only what a key writes in all layouts that the person switches between.
+    enum Part { Current, Common };
+    explicit X11Layout(const X11Connection &x11, Part part = Current);
 
     // The real key for each macOS key code, and no key for two: the one that writes the code's character, else the one
     // in its place on a US keyboard.

@@ -91,8 +91,8 @@ bool X11Receiver::awaitFetching() {
 bool X11Receiver::nativeEventFilter(const QByteArray &type, void *message, qintptr *) {
     const auto &request = *static_cast<const xcb_selection_request_event_t *>(message);
     if (type == "xcb_generic_event_t" && (request.response_type & 0x7f) == XCB_SELECTION_REQUEST &&
-        x11.clientOf(request.requestor) == offered->client && request.target != x11.atom("TARGETS") &&
-        request.target != x11.atom("TIMESTAMP"))
+        (offered->client == 0 || x11.clientOf(request.requestor) == offered->client) &&
+        request.target != x11.atom("TARGETS") && request.target != x11.atom("TIMESTAMP"))
         offered->isFetched = true;
     return false;
 }

@@ -24,6 +24,8 @@ public:
 
     // Holds a text ready for other programs: as what was copied, or as what is selected.
     void offer(const QString &text, QClipboard::Mode mode);
+    // The compositor of a Wayland session reads each text at once, before any window.
+    void forgetFetching() { offered->isFetched = false; }
     // Until the window in front has fetched that text; false when it doesn't want it, or is in front no more. One that
     // has left the last text is hardly waited for.
     bool awaitFetching();

@@ -1,5 +1,7 @@
 #pragma once
 
+class RemoteDesktop;
+
 // What the desktop lets the program do for the person. Usable from any thread.
 class Permissions {
 public:
@@ -17,13 +19,28 @@ public:
     // Whether other programs can be asked to do things. Waits for the answer: never on the main thread.
     virtual Automation canAutomate() = 0;
 
-    // Whether this is a Wayland session, in which input reaches only some programs.
+    // Whether this is a Wayland session, in which the desktop lets the person decide on input.
     virtual bool isWayland() = 0;
+
+    // Whether the desktop can ask the person for that, and how often it does. Waits for its answer: never on the main
+    // thread.
+    enum class Question { Never, EveryTime, Once };
+    virtual Question questionForInput() = 0;
+    // Has it ask now. On the main thread.
+    virtual void askForInput() = 0;
 };
 
 class DesktopPermissions : public Permissions {
 public:
+    // `remote` has the input of a Wayland session; none in others.
+    explicit DesktopPermissions(RemoteDesktop *remote) : remote(remote) {}
+
     bool canControlInput() override;
     Automation canAutomate() override;
-    bool isWayland() override;
+    bool isWayland() override { return remote; }
+    Question questionForInput() override;
+    void askForInput() override;
+
+private:
+    RemoteDesktop *const remote;
 };

@@ -9,12 +9,20 @@ namespace {
 
 const QString accessible = "org.a11y.atspi.Accessible";
 const QString dbus = "org.freedesktop.DBus";
+const QString registry = "org.a11y.atspi.Registry";
 
 // By their numbers on the bus: combo box, password text, terminal, text, entry.
 constexpr uint textRoles[] = {11, 40, 60, 61, 79};
 
 // Among the first 32.
-enum State : uint { Editable = 1 << 7, Focused = 1 << 12, Showing = 1 << 25, Visible = 1 << 30, Endless = 1u << 31 };
+enum State : uint {
+    Active = 1 << 1,
+    Editable = 1 << 7,
+    Focused = 1 << 12,
+    Showing = 1 << 25,
+    Visible = 1 << 30,
+    Endless = 1u << 31
+};
 
 constexpr int mostAncestors = 5;
 constexpr int mostSearched = 400;
@@ -62,12 +70,35 @@ QList<AccessibleElement> childrenOf(const AccessibleElement &element) {
 
 } // namespace
 
+QDBusConnection AccessibleElement::connectToBus(const QString &name, const QStringList &events) {
+    // Programs only speak on the bus while somebody is known to listen.
+    const auto session = QDBusConnection::sessionBus();
+    DBus::ask(session, "org.a11y.Bus", "/org/a11y/bus", DBus::properties, "Set",
+              {"org.a11y.Status", "IsEnabled", QVariant::fromValue(QDBusVariant(true))});
+    const QString address =
+        DBus::ask(session, "org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress").toString();
+
+    QDBusConnection::disconnectFromBus(name); // else a try that has failed would be handed out again
+    const QDBusConnection bus = QDBusConnection::connectToBus(address, name);
+    for (const QString &event : events)
+        DBus::ask(bus, registry, "/org/a11y/atspi/registry", registry, "RegisterEvent",
+                  {event, QStringList(), QString()});
+    return bus;
+}
+
 QList<AccessibleElement> AccessibleElement::programs(const QDBusConnection &bus) {
-    return childrenOf({bus, "org.a11y.atspi.Registry", "/org/a11y/atspi/accessible/root"});
+    return childrenOf({bus, registry, "/org/a11y/atspi/accessible/root"});
 }
 
 qint64 AccessibleElement::processId() const {
     return DBus::ask(bus, dbus, "/", dbus, "GetConnectionUnixProcessID", {program}).toLongLong();
+}
+
+QString AccessibleElement::name() const {
+    return DBus::ask(bus, program, path, DBus::properties, "Get", {accessible, "Name"})
+        .value<QDBusVariant>()
+        .variant()
+        .toString();
 }
 
 bool AccessibleElement::hasFocus() const { return statesOf(*this).value_or(0) & Focused; }
@@ -86,6 +117,14 @@ bool AccessibleElement::takesText() const {
 
 void AccessibleElement::leaveSelection() const {
     DBus::ask(bus, program, path, "org.a11y.atspi.Text", "RemoveSelection", {0});
+}
+
+std::optional<AccessibleElement> AccessibleElement::findActiveWindow() const {
+    for (const AccessibleElement &window : childrenOf(*this)) {
+        if (statesOf(window).value_or(0) & Active)
+            return window;
+    }
+    return std::nullopt;
 }
 
 std::optional<AccessibleElement> AccessibleElement::findFocused() const {

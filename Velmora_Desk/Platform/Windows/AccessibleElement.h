@@ -11,15 +11,22 @@ struct AccessibleElement {
     QString program; // as the bus names it
     QString path;
 
+    // A connection to the accessibility bus, under a name of its own. Programs send only the events that somebody
+    // wants.
+    static QDBusConnection connectToBus(const QString &name, const QStringList &events);
+
     // The topmost element of every program that is on the bus.
     static QList<AccessibleElement> programs(const QDBusConnection &bus);
 
     qint64 processId() const;
+    QString name() const;
     bool hasFocus() const;
     // Whether it is a text input, or part of one.
     bool takesText() const;
     // Lets go of what is selected in its text.
     void leaveSelection() const;
+    // Of a program: its window that has the keyboard.
+    std::optional<AccessibleElement> findActiveWindow() const;
     // Of a program: the element that has its focus, unless that lies too deep in a large window.
     std::optional<AccessibleElement> findFocused() const;
 };

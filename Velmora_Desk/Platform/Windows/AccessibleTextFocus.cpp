@@ -1,9 +1,5 @@
 #include "Platform/Windows/AccessibleTextFocus.h"
 
-#include "Platform/DBus.h"
-
-#include <QDBusVariant>
-
 namespace {
 
 const QString busName = "velmora-accessibility";
@@ -111,20 +107,10 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
 }
 
 void AccessibleTextFocus::connectToBus() {
-    // Programs only speak on the bus while somebody is known to listen.
-    const auto session = QDBusConnection::sessionBus();
-    DBus::ask(session, "org.a11y.Bus", "/org/a11y/bus", DBus::properties, "Set",
-              {"org.a11y.Status", "IsEnabled", QVariant::fromValue(QDBusVariant(true))});
-    const QString address =
-        DBus::ask(session, "org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress").toString();
-
-    QDBusConnection::disconnectFromBus(busName); // else a try that has failed would be handed out again
-    bus = QDBusConnection::connectToBus(address, busName);
+    bus = AccessibleElement::connectToBus(busName, {"object:state-changed:focused"});
     bus.connect({}, {}, events, "StateChanged", {"focused"}, {}, this, SLOT(focusChanged(QDBusMessage)));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
     bus.connect(registry, "/org/a11y/atspi/accessible/root", events, "ChildrenChanged", this, SLOT(programsChanged()));
-    DBus::ask(bus, registry, "/org/a11y/atspi/registry", registry, "RegisterEvent",
-              {"object:state-changed:focused", QStringList(), QString()});
 }
 
 void AccessibleTextFocus::search(qint64 processId) {

@@ -8,3 +8,7 @@ bool canBlendWindows() {
         x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("_NET_WM_CM_S0")));
     return owner && owner->owner != XCB_NONE;
 }
+
+bool isWaylandSession() {
+    return qEnvironmentVariable("XDG_SESSION_TYPE") == "wayland" || qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+}

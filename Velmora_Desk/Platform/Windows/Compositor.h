@@ -2,3 +2,6 @@
 
 // Whether the desktop blends windows with what lies below them. Elsewhere, whatever is translucent turns out black.
 bool canBlendWindows();
+
+// Whether this is a Wayland session. X11 programs, and this is one, see and reach only each other there.
+bool isWaylandSession();

@@ -1,6 +1,8 @@
 #include "Platform/Windows/X11RunningApplications.h"
 
 #include "Platform/Programs/InstalledApplications.h"
+#include "Platform/Windows/Compositor.h"
+#include "Platform/Windows/WaylandRunningApplications.h"
 
 #include <QCoreApplication>
 
@@ -13,6 +15,8 @@ constexpr quint32 allDesktops = 0xffffffff;
 } // namespace
 
 std::unique_ptr<RunningApplications> RunningApplications::create() {
+    if (isWaylandSession())
+        return std::make_unique<WaylandRunningApplications>();
     return std::make_unique<X11RunningApplications>();
 }
 

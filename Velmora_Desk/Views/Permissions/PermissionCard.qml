@@ -7,7 +7,9 @@ Rectangle {
     property string name
     property string description
     property string action: "Open " + name + " Settings"
+    property string alternative // what can be done instead; empty for nothing
     signal clicked
+    signal alternativeClicked
 
     implicitWidth: 460
     implicitHeight: content.implicitHeight + 2 * content.y
@@ -38,6 +40,15 @@ Rectangle {
             focus: true
             text: card.action
             onClicked: card.clicked()
+        }
+        Item { visible: card.alternative !== ""; width: 1; height: 10 }
+        CardButton {
+            visible: card.alternative !== ""
+            width: parent.width
+            implicitHeight: 52
+            size: 13
+            text: card.alternative
+            onClicked: card.alternativeClicked()
         }
     }
 }

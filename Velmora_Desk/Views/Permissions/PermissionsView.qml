@@ -22,6 +22,7 @@ ModalHost {
         anchors.centerIn: parent
         focus: true
         sourceComponent: view.permissions.hasEnoughInput ? automation
+                       : view.permissions.canAskForInput ? question
                        : view.permissions.isWayland ? wayland : accessibility
     }
 
@@ -39,6 +40,18 @@ ModalHost {
             name: "Automation"
             description: "App requires Automation permissions to allow the Velmora device to interact with and automate tasks on your Mac."
             onClicked: view.permissions.openSettings(name)
+        }
+    }
+    Component {
+        id: question
+        PermissionCard {
+            name: "Accessibility"
+            description: "Your desktop asks you whether the Velmora may use the pointer and the keyboard."
+                         + (view.permissions.asksEveryTime ? " It does so at every login, and whenever the screen was locked. The X11 session never asks: you can choose it on the login screen." : "")
+            action: "Allow Control"
+            alternative: "Continue Anyway"
+            onClicked: view.permissions.askForInput()
+            onAlternativeClicked: view.permissions.goOnInWayland()
         }
     }
     Component {

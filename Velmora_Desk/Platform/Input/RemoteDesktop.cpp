@@ -1,0 +1,192 @@
+#include "Platform/Input/RemoteDesktop.h"
+
+#include "Base/Files.h"
+#include "Base/Log.h"
+#include "Platform/DBus.h"
+#include "Platform/Files/Places.h"
+#include "Platform/Windows/Compositor.h"
+
+#include <QDBusObjectPath>
+#include <QDBusVariant>
+#include <QFile>
+
+namespace {
+
+constexpr auto interface = "org.freedesktop.portal.RemoteDesktop";
+constexpr auto sessionInterface = "org.freedesktop.portal.Session";
+
+constexpr uint keyboardAndPointer = 1 | 2;
+constexpr uint forGood = 2;
+constexpr int longestStart = 3000; // of the portal, in milliseconds
+
+// KWin takes a distance as that of a wheel: ten units are a step, and programs scroll five times as far. What it takes
+// for down goes up.
+constexpr double kwinPixels = 5;
+constexpr int kwinStep = 50;
+
+// A locked screen ends the session, and tells of the lock about then.
+constexpr auto lockingTime = 2s;
+
+QVariant handle(const QString &session) { return QVariant::fromValue(QDBusObjectPath(session)); }
+
+} // namespace
+
+std::unique_ptr<RemoteDesktop> RemoteDesktop::create(const SleepAndLock &screen, Clock &clock, Queue &main) {
+    if (!isWaylandSession())
+        return nullptr;
+    return std::make_unique<RemoteDesktop>(Places::dataFolder() + "/remote-desktop", screen, clock, main);
+}
+
+RemoteDesktop::RemoteDesktop(const QString &file, const SleepAndLock &screen, Clock &clock, Queue &main)
+    : file(file), screen(screen), clock(clock), main(main), allowed(QFile::exists(file)) {
+    connect(&screen, &SleepAndLock::changed, this, [this](bool isSleepingOrLocked) {
+        if (!isSleepingOrLocked && allowed)
+            ask();
+    });
+    // One that crashes or is updated tells nobody of the end.
+    connect(&portal, &QDBusServiceWatcher::serviceUnregistered, this, [this] {
+        setSession({});
+        isOpening = false;
+        if (allowed && !this->screen.isSleepingOrLocked())
+            ask();
+    });
+    if (allowed)
+        ask();
+}
+
+uint RemoteDesktop::version() {
+    const QDBusMessage question =
+        DBus::methodCall(Portal::service, Portal::path, DBus::properties, "Get", {interface, "version"});
+    const QDBusMessage answer = DBus::call(QDBusConnection::sessionBus(), question, longestStart);
+    return answer.arguments().value(0).value<QDBusVariant>().variant().toUInt();
+}
+
+void RemoteDesktop::movePointer(QPoint step) {
+    queue.post([=, this] { send("NotifyPointerMotion", {double(step.x()), double(step.y())}); });
+}
+
+void RemoteDesktop::scroll(QPoint pixels) {
+    const double right = pixels.x(), down = pixels.y();
+    queue.post([=, this] {
+        send("NotifyPointerAxis",
+             isKWin ? QVariantList{right / kwinPixels, -down / kwinPixels} : QVariantList{right, down});
+    });
+}
+
+void RemoteDesktop::turnWheel(QPoint steps) {
+    if (isKWin)
+        return scroll(steps * kwinStep);
+    for (const auto &[axis, count] : {std::pair(0u, steps.y()), {1u, steps.x()}}) {
+        if (count != 0)
+            queue.post([=, this] { send("NotifyPointerAxisDiscrete", {axis, count}); });
+    }
+}
+
+void RemoteDesktop::sync() {
+    queue.runAndWait([] {});
+}
+
+void RemoteDesktop::ask() {
+    verdict.cancel();
+    if (!currentSession().isEmpty() || std::exchange(isOpening, true))
+        return;
+    logLine("Asking the desktop for the pointer and the keyboard");
+    const QString token = Portal::newToken(), opened = Portal::objectPath("session", token);
+    Portal::ask(this, interface, "CreateSession", {}, {{"session_handle_token", token}},
+                [=, this](Portal::Answer answer, const QVariantMap &results) {
+                    if (answer == Portal::Answer::Yes)
+                        selectDevices(opened);
+                    else
+                        settle(answer, results);
+                });
+}
+
+void RemoteDesktop::selectDevices(const QString &opened) {
+    QDBusConnection::sessionBus().connect(Portal::service, opened, sessionInterface, "Closed", this, SLOT(closed()));
+    QVariantMap options{{"types", keyboardAndPointer}, {"persist_mode", forGood}};
+    if (const QByteArray token = contentOf(file); !token.isEmpty())
+        options.insert("restore_token", QString::fromUtf8(token));
+    Portal::ask(this, interface, "SelectDevices", {handle(opened)}, options,
+                [=, this](Portal::Answer answer, const QVariantMap &results) {
+                    if (answer == Portal::Answer::Yes)
+                        start(opened);
+                    else
+                        settle(answer, results);
+                });
+}
+
+void RemoteDesktop::start(const QString &opened) {
+    Portal::ask(this, interface, "Start", {handle(opened), Portal::frontWindow()}, {},
+                [=, this](Portal::Answer answer, const QVariantMap &results) {
+                    const bool hasBoth = (results["devices"].toUInt() & keyboardAndPointer) == keyboardAndPointer;
+                    if (answer == Portal::Answer::Yes && !hasBoth) {
+                        QDBusConnection::sessionBus().send(
+                            DBus::methodCall(Portal::service, opened, sessionInterface, "Close", {}));
+                        return settle(Portal::Answer::No, {});
+                    }
+                    if (answer == Portal::Answer::Yes)
+                        setSession(opened);
+                    settle(answer, results);
+                });
+}
+
+// What the person or the desktop has said.
+void RemoteDesktop::settle(Portal::Answer answer, const QVariantMap &results) {
+    isOpening = false;
+    logLine("The desktop's answer about the pointer and the keyboard: ", int(answer));
+    if (answer == Portal::Answer::Yes) {
+        // A token serves once, and each answer brings the next.
+        if (const QString error = saveFile(file, results["restore_token"].toString().toUtf8()); !error.isEmpty())
+            logLine("⚠️ The permission to control the computer can't be remembered: ", error);
+        queue.post([this] {
+            for (const auto &[event, code] : QSet(down))
+                set(event, code, false);
+        });
+        allowed = true;
+    } else if (answer == Portal::Answer::No) {
+        QFile::remove(file);
+        allowed = false;
+    } else if (!screen.isSleepingOrLocked()) {
+        allowed = false;
+    }
+}
+
+void RemoteDesktop::closed() {
+    setSession({});
+    verdict = clock.after(lockingTime, main, [this] {
+        if (screen.isSleepingOrLocked())
+            return;
+        logLine("The person has ended the control of the computer");
+        QFile::remove(file);
+        allowed = false;
+    });
+}
+
+void RemoteDesktop::set(const QString &event, int code, bool isDown) {
+    queue.post([=, this] {
+        if (isDown)
+            down.insert({event, code});
+        if (send(event, {code, uint(isDown)}) && !isDown)
+            down.remove({event, code});
+    });
+}
+
+// Each event waits for its answer, or the portal could pass on the next one before it.
+bool RemoteDesktop::send(const QString &event, const QVariantList &values) {
+    const QString current = currentSession();
+    if (current.isEmpty())
+        return false;
+    const QDBusMessage call = DBus::methodCall(Portal::service, Portal::path, interface, event,
+                                               QVariantList{handle(current), QVariantMap()} + values);
+    return DBus::call(QDBusConnection::sessionBus(), call, 1000).type() == QDBusMessage::ReplyMessage;
+}
+
+QString RemoteDesktop::currentSession() {
+    const std::lock_guard lock(mutex);
+    return session;
+}
+
+void RemoteDesktop::setSession(const QString &path) {
+    const std::lock_guard lock(mutex);
+    session = path;
+}

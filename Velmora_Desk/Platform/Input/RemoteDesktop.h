@@ -1,0 +1,69 @@
+#pragma once
+
+#include "Base/Clock.h"
+#include "Base/SerialQueue.h"
+#include "Platform/Portal.h"
+#include "Platform/Session/SleepAndLock.h"
+
+#include <QDBusConnection>
+#include <QDBusServiceWatcher>
+#include <QPoint>
+#include <QSet>
+
+// The keyboard and the mouse of a Wayland session, as its portal hands them out if the person allows it.
+class RemoteDesktop : public QObject {
+    Q_OBJECT
+
+public:
+    // That of this session; none when it is no Wayland session.
+    static std::unique_ptr<RemoteDesktop> create(const SleepAndLock &screen, Clock &clock, Queue &main);
+
+    // `file` remembers that the person has allowed it: then it needs no `ask`.
+    RemoteDesktop(const QString &file, const SleepAndLock &screen, Clock &clock, Queue &main);
+
+    // Has the desktop ask the person, unless it remembers the answer. On the main thread.
+    void ask();
+    // Also while the screen is locked, though nothing arrives then. From any thread.
+    bool isAllowed() const { return allowed; }
+    // The portal's version: from 2 on it remembers the answer, and 0 is none. Waits for it: never on the main thread.
+    static uint version();
+
+    // All from any thread. They arrive in this order, and soon; `sync` waits until they have. Keys and buttons by their
+    // numbers in the kernel.
+    void setKey(int key, bool down) { set("NotifyKeyboardKeycode", key, down); }
+    void setButton(int button, bool down) { set("NotifyPointerButton", button, down); }
+    void movePointer(QPoint step);
+    void scroll(QPoint pixels); // as far as the pages move to the right and down
+    void turnWheel(QPoint steps);
+    void sync();
+
+private:
+    void selectDevices(const QString &opened);
+    void start(const QString &opened);
+    void settle(Portal::Answer answer, const QVariantMap &results);
+    Q_SLOT void closed();
+
+    using Input = std::pair<QString, int>;
+    void set(const QString &event, int code, bool down);
+    bool send(const QString &event, const QVariantList &values);
+    QString currentSession();
+    void setSession(const QString &path);
+
+    const QString file;
+    const SleepAndLock &screen;
+    Clock &clock;
+    Queue &main;
+    std::atomic<bool> allowed;
+    const bool isKWin = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE");
+    QDBusServiceWatcher portal{Portal::service, QDBusConnection::sessionBus(),
+                               QDBusServiceWatcher::WatchForUnregistration};
+    bool isOpening = false;
+    Timer verdict;
+
+    std::mutex mutex;
+    QString session; // its path on the bus; empty while there is none
+
+    // Only for the queue.
+    QSet<Input> down;
+    SerialQueue queue{"remote desktop"};
+};

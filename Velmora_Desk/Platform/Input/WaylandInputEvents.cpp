@@ -1,0 +1,110 @@
+#include "Platform/Input/WaylandInputEvents.h"
+
+#include "Base/Log.h"
+#include "Platform/Windows/RunningApplications.h"
+
+#include <QProcess>
+
+#include <linux/input-event-codes.h>
+
+namespace {
+
+// The display counts the kernel's keys from here.
+constexpr int firstKey = 8;
+
+// The pointer gets its turn between so many characters.
+constexpr qsizetype charactersInOneGo = 10;
+
+// A compositor tells of a new text on the clipboard about so long after it was copied, and a program that can't be
+// watched has fetched it about so long after the keys.
+constexpr auto tellingTime = 100ms, blindFetchingTime = 300ms;
+
+// KWin 5 takes from an X11 program only what is copied while that is in front.
+bool needsWaylandClipboard() { return qEnvironmentVariable("KDE_SESSION_VERSION") == "5"; }
+
+// Empty on success, else the reason.
+QString copyAsWaylandProgram(const QString &text) {
+    QProcess copying;
+    copying.setStandardOutputFile(QProcess::nullDevice());
+    copying.setStandardErrorFile(QProcess::nullDevice());
+    copying.start("wl-copy", {"--type", "text/plain;charset=utf-8"});
+    copying.write(text.toUtf8());
+    copying.closeWriteChannel();
+    // It stays behind to hand the text out.
+    return copying.waitForFinished(1000) && copying.exitCode() == 0 ? QString() : copying.errorString();
+}
+
+} // namespace
+
+// The window itself where X11 knows it, else its program.
+quint32 WaylandInputEvents::frontWindow() const {
+    constexpr quint32 ofWayland = 1u << 31;
+    const quint32 window = X11InputEvents::frontWindow();
+    if (x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(window))
+        return window;
+    const auto front = running.frontmost();
+    return front ? ofWayland | quint32(front->processId) : 0;
+}
+
+std::optional<QPoint> WaylandInputEvents::pointerPosition() const {
+    const std::lock_guard lock(pointerMutex);
+    return pointer.value_or(displays().first().center());
+}
+
+void WaylandInputEvents::movePointer(QPoint position) { movePointerBy(position - *pointerPosition()); }
+
+void WaylandInputEvents::movePointerBy(QPoint step) {
+    const auto position = positionAfter(step);
+    {
+        const std::lock_guard lock(pointerMutex);
+        pointer = position;
+    }
+    remote.movePointer(step);
+}
+
+void WaylandInputEvents::postScroll(const ScrollEvent &event) {
+    const std::lock_guard lock(mutex);
+    const QPoint distance(-event.horizontal, -event.vertical);
+    if (distance.isNull())
+        return;
+    pressForPointer();
+    event.unit == ScrollEvent::Pixels ? remote.scroll(distance) : remote.turnWheel(distance);
+}
+
+void WaylandInputEvents::sendKey(xcb_keycode_t code, bool down) { remote.setKey(code - firstKey, down); }
+
+void WaylandInputEvents::sendButton(xcb_button_t button, bool down) {
+    remote.setButton(button == 1 ? BTN_LEFT : button == 2 ? BTN_MIDDLE : BTN_RIGHT, down);
+}
+
+// With the keys that write it, if that is certain: the layout in use is known only to the programs of the session.
+void WaylandInputEvents::type(const QString &text, Aim aim) {
+    const X11Layout layout(x11, X11Layout::Common);
+    QList<X11Layout::Key> keys;
+    for (const uint character : QString(text).replace("\r\n", "\n").toUcs4()) {
+        keys += layout.keys.value(character == '\n' ? XKB_KEY_Return : xkb_utf32_to_keysym(character));
+        if (keys.constLast().code == 0)
+            return pasteNow(text, aim);
+    }
+    for (; !keys.isEmpty() && isOnTarget(aim); keys.remove(0, std::min(charactersInOneGo, keys.size())))
+        tapAll(keys.mid(0, charactersInOneGo));
+}
+
+bool WaylandInputEvents::offer(const QString &text) {
+    if (!needsWaylandClipboard()) {
+        X11InputEvents::offer(text);
+    } else if (const QString error = copyAsWaylandProgram(text); !error.isEmpty()) {
+        logLine("⚠️ The text can't be copied with wl-copy: ", error);
+        return false;
+    }
+    receiver().pause(tellingTime);
+    receiver().forgetFetching();
+    return true;
+}
+
+bool WaylandInputEvents::awaitFetching() {
+    if (!needsWaylandClipboard())
+        return X11InputEvents::awaitFetching();
+    receiver().pause(blindFetchingTime);
+    return true;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Platform/Input/RemoteDesktop.h"
+#include "Platform/Input/X11InputEvents.h"
+
+// Input through the portal of a Wayland session. Its X11 side still has the layout of the keys and the clipboard.
+class WaylandInputEvents : public X11InputEvents {
+public:
+    template <class... Rest>
+    explicit WaylandInputEvents(RemoteDesktop &remote, Rest &...rest) : X11InputEvents(rest...), remote(remote) {}
+    ~WaylandInputEvents() override { end(); }
+
+    quint32 frontWindow() const override;
+
+    // Nobody tells: it is taken to be where it was left, and at first in the middle of the main display.
+    std::optional<QPoint> pointerPosition() const override;
+    void movePointer(QPoint position) override;
+    void movePointerBy(QPoint step) override;
+    void postScroll(const ScrollEvent &event) override;
+
+protected:
+    void sendKey(xcb_keycode_t code, bool down) override;
+    void sendButton(xcb_button_t button, bool down) override;
+    void awaitArrival() override { remote.sync(); }
+
+    void type(const QString &text, Aim aim) override;
+    bool offer(const QString &text) override;
+    bool awaitFetching() override;
+    // Nobody tells what the person touches, either.
+    std::shared_ptr<Draft> beginDraft(Reach reach) override {
+        return reach == Reach::allWindows ? Keyboard::beginDraft() : forOthers().Keyboard::beginDraft();
+    }
+
+private:
+    RemoteDesktop &remote;
+    mutable std::mutex pointerMutex;
+    std::optional<QPoint> pointer;
+};

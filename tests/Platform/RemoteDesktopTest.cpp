@@ -1,0 +1,142 @@
+#include "Platform/Input/RemoteDesktop.h"
+#include "Base/KeyCodes.h"
+#include "Base/MainQueue.h"
+#include "Platform/Input/InputEvents.h"
+#include "support/CapturedLog.h"
+#include "support/TestClock.h"
+#include "support/TestDesktopActions.h"
+#include "support/TestRemoteDesktop.h"
+#include "support/TestRunningApplications.h"
+
+#include <gtest/gtest.h>
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QProcess>
+#include <QTemporaryDir>
+
+class RemoteDesktopTest : public testing::Test {
+protected:
+    // As the program does when it starts.
+    void start() {
+        input.reset();
+        remote = std::make_unique<RemoteDesktop>(folder.filePath("permission"), screen, clock, main);
+        input = InputEvents::create(actions, running, clock, main, worker, remote.get());
+        settle();
+    }
+    void startAllowed() {
+        start();
+        remote->ask();
+        ASSERT_TRUE(waitUntil([&] { return remote->isAllowed(); }));
+    }
+    // Waits until input arrives.
+    bool opens() {
+        return waitUntil([this] {
+            input->movePointerBy({1, 1});
+            return !take().isEmpty();
+        });
+    }
+    // What arrives, once all of it has.
+    QString take() {
+        settle();
+        return portal.take();
+    }
+
+    CapturedLog log;
+    TestRemoteDesktop portal;
+    QTemporaryDir folder;
+    SleepAndLock screen;
+    TestClock clock;
+    MainQueue main;
+    TestDesktopActions actions;
+    TestRunningApplications running;
+    SerialQueue worker{"worker"};
+    std::unique_ptr<RemoteDesktop> remote;
+    std::unique_ptr<InputEvents> input;
+};
+
+TEST_F(RemoteDesktopTest, AsksOnlyWhenThePersonWantsItAndThenOnce) {
+    start();
+    EXPECT_FALSE(remote->isAllowed());
+    EXPECT_EQ(portal.questions, 0);
+    remote->ask();
+    EXPECT_TRUE(waitUntil([&] { return remote->isAllowed(); }));
+    for (int starts = 0; starts < 2; ++starts) { // each answer brings a new token
+        portal.endSession();
+        start();
+        EXPECT_TRUE(opens());
+    }
+    EXPECT_EQ(portal.questions, 1);
+}
+
+TEST_F(RemoteDesktopTest, RespectsARefusal) {
+    portal.allows = false;
+    start();
+    remote->ask();
+    EXPECT_TRUE(waitUntil([&] { return portal.questions == 1; }));
+    input->postButton(MouseButton::Left, true);
+    EXPECT_EQ(take(), "");
+    EXPECT_FALSE(remote->isAllowed());
+    start();
+    EXPECT_EQ(portal.questions, 1);
+}
+
+TEST_F(RemoteDesktopTest, ComesBackAfterALockButNotWhenThePersonHasEndedIt) {
+    startAllowed();
+    input->postKey(KeyCodes::Return, true);
+    EXPECT_EQ(take(), "key+28");
+    portal.endSession();
+    settle();
+    screen.setLocked(true); // the news of the lock comes later
+    clock.advance(5s);
+    input->postKey(KeyCodes::Return, false);
+    EXPECT_EQ(take(), "");
+    EXPECT_TRUE(remote->isAllowed());
+    screen.setLocked(false);
+    EXPECT_TRUE(waitUntil([&] { return take() == "key-28"; })) << "nothing stays down";
+    EXPECT_EQ(portal.questions, 1);
+
+    portal.endSession();
+    EXPECT_TRUE(waitUntil([&] {
+        clock.advance(1s);
+        return !remote->isAllowed();
+    }));
+    for (const bool locked : {true, false})
+        screen.setLocked(locked);
+    start();
+    EXPECT_FALSE(portal.isOpen());
+}
+
+TEST_F(RemoteDesktopTest, SendsEachEventWhenTheOneBeforeHasArrived) {
+    startAllowed();
+    input->movePointerBy({30, -4});
+    input->postKey(KeyCodes::Command, true);
+    input->postKey(*KeyCodes::of('C'), true);
+    input->postKey(*KeyCodes::of('C'), false);
+    input->postKey(KeyCodes::Command, false);
+    input->postButton(MouseButton::Left, true);
+    input->movePointerBy({1, 2});
+    input->postButton(MouseButton::Left, false);
+    input->postScroll({.vertical = 3, .horizontal = -1});
+    EXPECT_EQ(take(), "move 30,-4 key+29 key+46 key-46 key-29 button+272 move 1,2 button-272 scroll 1,-3");
+
+    input->postButton(MouseButton::Right, true);
+    input->postKey(KeyCodes::Space, true);
+    take();
+    worker.post([&] { input->releaseAll(); }); // the portal answers on this thread
+    EXPECT_EQ(take(), "button-273 key-57");
+}
+
+TEST_F(RemoteDesktopTest, TypesOnlyWhatEveryLayoutWritesTheSameWayAndPastesTheRest) {
+    startAllowed();
+    input->typeText("aB");
+    EXPECT_EQ(take(), "key+30 key-30 key+42 key+48 key-48 key-42");
+    const auto isPasted = [&](const QString &text) {
+        input->typeText(text);
+        return take() == "key+29 key+47 key-47 key-29" && QGuiApplication::clipboard()->text() == text;
+    };
+    EXPECT_TRUE(isPasted("Привет"));
+    QProcess::execute("setxkbmap", {"us,de"});
+    EXPECT_TRUE(isPasted("zy"));
+    QProcess::execute("setxkbmap", {"us"});
+}

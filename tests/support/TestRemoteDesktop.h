@@ -1,0 +1,94 @@
+#pragma once
+
+#include <QDBusArgument>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVariant>
+#include <QDBusVirtualObject>
+#include <QTimer>
+
+// The portal of a Wayland desktop on the session bus, with the person who answers its question.
+class TestRemoteDesktop : public QDBusVirtualObject {
+public:
+    uint version = 2; // the first that remembers an answer
+    bool allows = true;
+
+    TestRemoteDesktop() {
+        bus.registerVirtualObject(path, this, QDBusConnection::SubPath);
+        bus.registerService("org.freedesktop.portal.Desktop");
+    }
+    ~TestRemoteDesktop() override { QDBusConnection::disconnectFromBus(bus.name()); }
+
+    // How often the person was asked.
+    int questions = 0;
+    // What has come since the last call, as "key+29 button+272 move 3,4", by the kernel's numbers. Whatever came before
+    // the last was answered for is marked: a desktop may take such in any order.
+    QString take() { return std::exchange(input, {}).join(' '); }
+    bool isOpen() const { return !session.isEmpty(); }
+    // By the desktop, because the screen is locked or the person wants it.
+    void endSession() {
+        bus.send(QDBusMessage::createSignal(session, "org.freedesktop.portal.Session", "Closed") << QVariantMap());
+        session.clear();
+    }
+
+    QString introspect(const QString &) const override { return {}; }
+
+    bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
+        const QString method = call.member();
+        const QVariantList arguments = call.arguments();
+        if (method == "Get")
+            return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(version))));
+        if (method.startsWith("Notify"))
+            return notify(call);
+
+        const auto options = qdbus_cast<QVariantMap>(arguments.constLast());
+        const QString caller = call.service().mid(1).replace(u'.', u'_');
+        const QString request = path + "/request/" + caller + u'/' + options["handle_token"].toString();
+        uint answer = 0;
+        QVariantMap results;
+        if (method == "CreateSession") {
+            opening = path + "/session/" + caller + u'/' + options["session_handle_token"].toString();
+            results = {{"session_handle", opening}};
+        } else if (method == "SelectDevices") {
+            isKnown = version > 1 && !token.isEmpty() && options["restore_token"] == token;
+        } else if (method == "Start") {
+            questions += !isKnown;
+            answer = !isKnown && !allows;
+            session = answer == 0 ? opening : QString();
+            token = QString("token %1").arg(++tokens);
+            results = {{"devices", 3u}};
+            if (version > 1)
+                results.insert("restore_token", token);
+        }
+        bus.send(call.createReply(QVariant::fromValue(QDBusObjectPath(request))));
+        return bus.send(QDBusMessage::createSignal(request, "org.freedesktop.portal.Request", "Response")
+                        << answer << results);
+    }
+
+private:
+    bool notify(const QDBusMessage &call) {
+        const QVariantList values = call.arguments();
+        if (session.isEmpty() || values[0].value<QDBusObjectPath>().path() != session)
+            return bus.send(call.createErrorReply(QDBusError::AccessDenied, "Invalid session"));
+        const QString sign = values[3].toUInt() ? "+" : "-", kind = call.member().mid(6);
+        const QString event = kind == "KeyboardKeycode" ? "key" + sign + values[2].toString()
+                              : kind == "PointerButton" ? "button" + sign + values[2].toString()
+                                                        : QString("%1 %2,%3")
+                                                              .arg(kind == "PointerMotion" ? "move" : "scroll")
+                                                              .arg(values[2].toDouble())
+                                                              .arg(values[3].toDouble());
+        input += std::exchange(isBusy, true) ? event + "(too early)" : event;
+        QTimer::singleShot(0, this, [this, call] {
+            isBusy = false;
+            bus.send(call.createReply());
+        });
+        return true;
+    }
+
+    const QString path = "/org/freedesktop/portal/desktop";
+    QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "remote desktop");
+    QString opening, session, token;
+    QStringList input;
+    int tokens = 0;
+    bool isKnown = false, isBusy = false;
+};
