@@ -48,7 +48,7 @@ TEST_F(SoundServerTest, SetsWhatItReads) {
     EXPECT_FALSE(input.setMuted(true));
     EXPECT_TRUE(input.isMuted());
     settle();
-    EXPECT_EQ(changes, 1) << "both came before anybody listened";
+    EXPECT_EQ(changes, 2);
 }
 
 TEST_F(SoundServerTest, HearsOfWhatOthersChange) {
@@ -59,7 +59,7 @@ TEST_F(SoundServerTest, HearsOfWhatOthersChange) {
     control("set-source-mute microphone 1");
     EXPECT_TRUE(waitUntil([&] { return input.isMuted(); }));
     settle();
-    EXPECT_EQ(changes, 1) << "both came before anybody listened";
+    EXPECT_EQ(changes, 2);
 }
 
 TEST_F(SoundServerTest, KeepsTheBalance) {

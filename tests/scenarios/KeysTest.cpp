@@ -32,7 +32,7 @@ TEST(KeysScenario, WhatIsRecordedIsWhatIsPlayed) {
     program.click(Control("Rapid Tasks").nth(0));
     program.click("Create rapid task");
     program.type("Name", "Chords");
-    program.click("Documentation");
+    program.click(ListItem("Documentation"));
     program.click("Macro section");
     for (const QString &chord : chords) {
         program.click("New macro");
