@@ -8,7 +8,7 @@ void DefaultRapidTasksManager::createDefaultTasks() {
     const auto userId = constants.currentUserId();
     if (!userId)
         return logLine("❌ Validation failed: Missing userId");
-    const QString marker = "hasCreatedDefaultTasks_" + QString::number(*userId);
+    const QString marker = markerOf(*userId);
     if (preferences.value<bool>(marker))
         return logLine("✅ Default tasks already created for user ", *userId);
 

@@ -1,6 +1,7 @@
 #include "Hub/StoredSettings.h"
 
 #include "Base/Log.h"
+#include "Hub/DefaultRapidTasksManager.h"
 #include "Models/Calendar.h"
 #include "Models/DeviceState.h"
 #include "Models/MultiSwitch.h"
@@ -43,11 +44,17 @@ bool storeApplicationSwitches(Tables &tables, const QList<ShortcutEnableData> &i
     });
 }
 
-bool storeRapidTasks(Tables &tables, const QList<RapidData> &users) {
+// A ready-made task that is not among them has been deleted on the device.
+bool storeRapidTasks(Tables &tables, Preferences &preferences, const QList<RapidData> &users) {
     QList<RapidTask> tasks;
     for (const RapidData &user : users)
         tasks += rapidTasksIn(user);
-    return tables.rapidTasks.replaceAll(tasks);
+    if (!tables.rapidTasks.replaceAll(tasks))
+        return false;
+    for (const UserModel &user : tables.users.getAllUsers())
+        if (const QString marker = DefaultRapidTasksManager::markerOf(*user.id); !preferences.value<bool>(marker))
+            preferences.setValue(marker, true);
+    return true;
 }
 
 // Of these two messages only the first element counts.
@@ -121,7 +128,9 @@ StoredSettings::StoredSettings(const DeviceSync::Needs &needs, DeviceSync &sync,
     store(sync, "UserAppMacroData", &UserAppMacroSyncModel::userAppMacroModel,
           [&tables](const auto &attachments) { return tables.macros.replaceAllUserAppMacros(attachments); });
     store(sync, "RapidData", &RapidDataSyncModel::rapidData,
-          [&tables](const auto &users) { return storeRapidTasks(tables, users); });
+          [&tables, &preferences = needs.preferences](const auto &users) {
+              return storeRapidTasks(tables, preferences, users);
+          });
     sync.onData("MultiSwitchData", [&tables](const Message &message) { return storeComputers(tables, message); });
     sync.onData("CalendarTaskData", [&, this](const Message &message) {
         const auto model = message.read<CalendarTaskDataModel>("❌ CalendarTaskData decode error: ");

@@ -1,5 +1,6 @@
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
+#include "Hub/DefaultRapidTasksManager.h"
 #include "Hub/ProfilePush.h"
 #include "Hub/StoredSettings.h"
 #include "Models/DeviceState.h"
@@ -180,6 +181,16 @@ TEST_F(SyncTest, AfterAStoreThatFailsInStepNothingIsSentBackAndTheDeviceGivesEve
     deviceHolds("true", "true");
     EXPECT_TRUE(sync.isKnownDevice("D1"));
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData", "ApplicationData"}));
+}
+
+TEST_F(SyncTest, AReadyMadeTaskThatIsDeletedOnTheDeviceStaysDeleted) {
+    DefaultRapidTasksManager defaults(tables.rapidTasks, constants, preferences, sync);
+    deviceHolds("true", "false"); // after this, nothing here tells what Alice was given
+    receive(alice);
+    receive(R"({"method":"create","dataType":"RapidData","rapidData":[]})");
+    deviceHolds("true", "true");
+    defaults.createDefaultTasks();
+    EXPECT_EQ(tables.rapidActions.fetchCategories(7, 0).size(), 0);
 }
 
 // A program that is killed before then asks for everything again.
