@@ -12,6 +12,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QRandomGenerator>
+#include <QRegularExpression>
 
 using namespace std::chrono_literals;
 
@@ -109,6 +110,11 @@ protected:
         return facts;
     }
 
+    // Of the profile in use: the other one may have a task or a widget of the same name.
+    QStringList currentFacts(const QString &dataType) const {
+        return deviceFacts(dataType).filter(QRegularExpression(QString("^\\w+/\\w+/%1/").arg(currentUser())));
+    }
+
     qint64 currentUser() const {
         for (const QJsonValue &user :
              QJsonDocument::fromJson(messageOf(device.memory(), "UserData"))["users"].toArray())
@@ -143,7 +149,7 @@ protected:
     // From now on, and until somebody changes it again.
     void expect(const QString &dataType, const QString &thing, const QString &value) {
         story += thing + value;
-        wishes.insert(thing, {dataType, value});
+        wishes.insert(thing, {dataType, value, thing.startsWith('/')});
     }
 
     // The settings have a menu of their own.
@@ -184,7 +190,7 @@ protected:
     // The names of the rapid tasks, as the device holds them.
     QStringList tasks() const {
         QStringList names;
-        for (const QString &fact : deviceFacts("RapidData"))
+        for (const QString &fact : currentFacts("RapidData"))
             if (fact.contains("/rapidName="))
                 names += fact.section('=', 1);
         return names;
@@ -228,7 +234,7 @@ protected:
             for (const QJsonValue &user : std::as_const(users)) {
                 for (const QJsonValue &task : user["rapidDetails"].toArray())
                     highest = std::max(highest, task["rapidId"].toInteger());
-                if (user["rapidDetails"][0]["rapidName"] != name)
+                if (user["userId"] != currentUser() || user["rapidDetails"][0]["rapidName"] != name)
                     kept += user;
             }
             if (!chosen)
@@ -247,7 +253,7 @@ protected:
                                                           {"Calculator", "Calculator1x1Widget"},
                                                           {"Esc", "EscKey1x1Widget"}};
     bool isPlaced(const QString &title) const {
-        return !deviceFacts("PersonalizeData").filter("/widgetName=" + widgets[title]).isEmpty();
+        return !currentFacts("PersonalizeData").filter("/widgetName=" + widgets[title]).isEmpty();
     }
     void expectWidget(const QString &title, bool isThere) {
         expect("PersonalizeData", "/widgetName=" + widgets[title], isThere ? "" : " (gone)");
@@ -289,11 +295,9 @@ protected:
                 while (taken.contains(free))
                     ++free;
                 if (!wasPlaced)
-                    kept += QJsonObject{{"layoutId", QJsonArray{free}},
-                                        {"widgetType", "widget"},
-                                        {"widgetSize", "1x1"},
-                                        {"widgetName", widgets[*title]},
-                                        {"applications", QJsonArray()}};
+                    kept += QJsonObject{{"layoutId", QJsonArray{free}}, {"widgetType", "widget"},
+                                        {"widgetSize", "1x1"},          {"widgetName", widgets[*title]},
+                                        {"applications", QJsonArray()}, {"userId", currentUser()}};
                 home["layouts"] = kept;
             });
         });
@@ -330,6 +334,17 @@ protected:
         return fact.section('/', 0, -2) + "/isEnabled=";
     }
 
+    // The person renames Alice, who is there from the start, and the device renames Bob.
+    void makeSecondProfile() {
+        program.click("User Profile");
+        program.click("New");
+        program.type("Your Name", "Bob");
+        program.press("Return");
+        program.click("User Profile");
+        program.click(ListItem("Alice"));
+        EXPECT_TRUE(program.sees("Home Screen"));
+        EXPECT_TRUE(eventually([this] { return faults().isEmpty(); })) << "The device doesn't get the new profile.";
+    }
     void personRenamesProfile() { rename("Alice", true); }
     void deviceRenamesProfile() { rename("Bob", false); }
     void rename(const QString &base, bool byPerson) {
@@ -416,7 +431,7 @@ protected:
         for (const auto &[thing, wish] : wishes.asKeyValueRange()) {
             const bool isGone = wish.value == " (gone)";
             const QString fact = thing + (isGone ? QString() : wish.value);
-            const QStringList facts = deviceFacts(wish.dataType);
+            const QStringList facts = wish.isOfProfile ? currentFacts(wish.dataType) : deviceFacts(wish.dataType);
             if (std::ranges::any_of(facts, [&](const QString &each) { return each.endsWith(fact); }) == isGone)
                 all += "lost: " + thing + wish.value;
         }
@@ -428,6 +443,7 @@ protected:
 
     struct Wish {
         QString dataType, value;
+        bool isOfProfile = false; // the thing is named alike in every profile
     };
 
     QRandomGenerator random{quint32(setting("WALK_SEED", 1))};
@@ -455,13 +471,15 @@ protected:
 TEST_F(BothHandsTest, KeepWhatEitherHasChanged) {
     const QStringList names = qEnvironmentVariable("WALK_FAMILIES").split(',', Qt::SkipEmptyParts);
     if (names.isEmpty())
-        GTEST_SKIP() << "The screens still work on copies of what was stored when they appeared.";
+        GTEST_SKIP() << "Two lists that cross on the cable still take each other's place: then the sides differ.";
     QList<Family> walked;
     for (const Family &family : families)
         if (names.contains(family.name))
             walked += family;
+    ASSERT_FALSE(walked.isEmpty()) << "There is no such family.";
 
     program.startAtHome(device);
+    makeSecondProfile();
     for (int rounds = setting("WALK_ROUNDS", 6); rounds > 0 && !HasFailure(); --rounds) {
         round(walked);
         QStringList left;
