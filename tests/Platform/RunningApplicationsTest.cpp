@@ -53,17 +53,21 @@ TEST(InstalledApplications, ReadsDesktopEntries) {
 }
 
 TEST(InstalledApplications, AreFoundByTheClassOfTheirWindows) {
-    const TestFiles programs{{"fine-abacus", ""}, {"fine-browser", ""}, {"fine-terminal", ""}};
+    const TestFiles programs{{"fine-abacus", ""}, {"fine-browser", ""}, {"fine-terminal", ""}, {"pen", ""}};
     for (const QFileInfo &program : QDir(programs.path()).entryInfoList(QDir::Files))
         QFile::setPermissions(program.filePath(), QFile::ReadOwner | QFile::ExeOwner);
     qputenv("PATH", programs.path().toUtf8() + ':' + qgetenv("PATH"));
     install("org.example.Abacus", "Name=Abacus\nExec=env LANG=C /usr/bin/fine-abacus --new-window %U");
     install("abacus-helper", "Name=Helper\nExec=fine-abacus\nNoDisplay=true");
     install("web-mail", "Name=Web Mail\nExec=fine-browser --app-id=mail\nStartupWMClass=crx_mail");
+    for (const char *settings : {"a-pen-settings", "z-pen-settings"})
+        install(settings, "Name=Pen Settings\nExec=pen --preferences");
+    install("org.example.pen", "Name=Pen\nExec=pen %U");
     install("top", "Name=Top\nExec=fine-terminal -e top");
     const std::pair<const char *, const char *> cases[] = {{"Fine-abacus", "Abacus"},
                                                            {"org.example.abacus", "Abacus"},
                                                            {"abacus", "Abacus"},
+                                                           {"Pen", "Pen"},
                                                            {"crx_mail", "Web Mail"},
                                                            {"fine-browser", ""},
                                                            {"fine-terminal", ""},

@@ -97,8 +97,9 @@ std::optional<InstalledApplication> applicationOfClass(const QString &windowClas
     std::optional<InstalledApplication> best;
     qsizetype bestRank = std::numeric_limits<qsizetype>::max();
     for (const InstalledApplication &application : installed) {
+        // The command comes last: a program's settings have an entry of their own with the same.
         const QStringList names = {application.windowClass.toLower(), application.identifier.toLower(),
-                                   application.command.toLower(), application.identifier.section('.', -1).toLower()};
+                                   application.identifier.section('.', -1).toLower(), application.command.toLower()};
         const qsizetype match = windowClass.isEmpty() ? -1 : names.indexOf(windowClass.toLower());
         if (const qsizetype rank = 2 * match + !application.isInMenus; match >= 0 && rank < bestRank) {
             best = application;
