@@ -50,8 +50,8 @@ TEST_F(RapidTaskListScreenTest, NeitherSeedsNorSendsUntilASyncHasEnded) {
     device.sendLine(toLine(RapidDataSyncModel{"create", "RapidData", {own}}));
     reportDeviceData(true, true);
     stayConnected(1s);
-    EXPECT_EQ(namesIn(list.visibleTasks()).value(0), "Own");
-    EXPECT_EQ(takeSentCounts(), Counts{7});
+    EXPECT_EQ(namesIn(list.visibleTasks()), QStringList("Own")) << "the ready-made ones are the device's to keep";
+    EXPECT_EQ(takeSentCounts(), Counts{1});
 }
 
 TEST_F(RapidTaskListScreenTest, FiltersByTagAndByName) {
