@@ -100,8 +100,12 @@ TEST(KeysScenario, TheKeyboardIsGivenBackHoweverARecordingEnds) {
         program.startAgain(); // which brings the window back
         if (QByteArray(name) == "a crash")
             program.click("New macro");
-        program.click("ENTER KEYSTROKES");
-        EXPECT_TRUE(eventually([&] { return !isFree(); })) << name;
+        // A window that comes back may lose the focus once more, and the recording with it.
+        EXPECT_TRUE(eventually([&] {
+            if (isFree())
+                program.click("ENTER KEYSTROKES");
+            return !isFree();
+        })) << name;
         end();
         EXPECT_TRUE(eventually(isFree)) << name;
     }
