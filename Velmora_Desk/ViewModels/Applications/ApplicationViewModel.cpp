@@ -37,9 +37,7 @@ void removeIconFiles(qint64 userId, qint64 appId) {
 ApplicationViewModel::ApplicationViewModel(Needs needs)
     : toast(needs.services.clock, needs.services.main), needs(needs),
       applications(
-          loadResourceJSON<ApplicationDataModel>("applicationData").value_or(ApplicationDataModel()).applications) {
-    load();
-}
+          loadResourceJSON<ApplicationDataModel>("applicationData").value_or(ApplicationDataModel()).applications) {}
 
 qint64 ApplicationViewModel::userId() const { return needs.services.constants.currentUserId().value_or(0); }
 
@@ -50,9 +48,9 @@ void ApplicationViewModel::load() {
             selected.reset();
             offered = chosen = macros = {};
         }
+        if (selected)
+            read(*selected, rows);
     }
-    if (selected)
-        read(*selected);
     Q_EMIT changed();
 }
 
@@ -79,7 +77,8 @@ bool ApplicationViewModel::isApplicationAvailable(qint64 appId) const {
 
 bool ApplicationViewModel::selectApplication(qint64 appId) {
     const ApplicationData application = applicationForId(appId);
-    if (!storeMissingRow(application) || !read(application)) {
+    if (!storeMissingRow(application) ||
+        !read(application, needs.services.tables.applications.fetchApplications(userId()))) {
         logLine("#####----selectApplication----❌ Failed to read application ", appId);
         return false;
     }
@@ -111,12 +110,11 @@ bool ApplicationViewModel::storeMissingRow(const ApplicationData &application) {
 }
 
 // All of it or nothing.
-bool ApplicationViewModel::read(const ApplicationData &application) {
+bool ApplicationViewModel::read(const ApplicationData &application, const std::optional<ApplicationDBModel> &rows) {
     Tables &tables = needs.services.tables;
     const auto allMacros = tables.macros.fetchAllMacros();
     const auto links = tables.macros.fetchAppMacros(application.id, userId());
     const Found<bool> isEnabled = tables.shortcutEnable.fetchIsEnabled(userId(), application.id);
-    const auto rows = tables.applications.fetchApplications(userId());
     const auto row = rowOf(application.id, rows);
     if (!row || allMacros.failed() || links.failed() || isEnabled.failed())
         return false;

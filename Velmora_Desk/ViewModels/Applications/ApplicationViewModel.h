@@ -72,7 +72,7 @@ private:
     ApplicationData applicationForId(qint64 appId) const;
     qint64 userId() const;
     bool storeMissingRow(const ApplicationData &application);
-    bool read(const ApplicationData &application);
+    bool read(const ApplicationData &application, const std::optional<ApplicationDBModel> &rows);
     bool storeShortcuts(const Edit &edit);
 
     void syncApplicationAvailability();
