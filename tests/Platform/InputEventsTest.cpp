@@ -296,28 +296,33 @@ TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
 }
 
 TEST_F(InputEventsTest, GivesAWindowOfOursNothingThatIsForOthers) {
-    int refused = 0;
-    const Subscription refusals = input->refusals.add(main, [&] { ++refused; });
+    bool isRefused = false;
+    const Subscription refusals = input->refusals.add(main, [&] { isRefused = true; });
     Keyboard &others = input->forOthers();
-    const auto typeAll = [&] {
-        others.typeText("typed ");
-        others.paste("pasted ");
-        for (const bool down : {true, false})
-            others.postKey(C, down, Modifiers());
-        others.postKey(KeyCodes::Shift, true);
-        others.pressModifiers();
-        others.postKey(KeyCodes::Shift, false);
+    const std::function<void()> ways[] = {[&] { others.typeText("typed "); }, [&] { others.paste("pasted "); },
+                                          [&] {
+                                              for (const bool down : {true, false})
+                                                  others.postKey(C, down, Modifiers());
+                                          },
+                                          [&] {
+                                              others.postKey(KeyCodes::Shift, true);
+                                              others.pressModifiers();
+                                              others.postKey(KeyCodes::Shift, false);
+                                          }};
+    for (const auto &write : ways) {
+        write();
         settle();
-    };
-    typeAll();
+        EXPECT_TRUE(std::exchange(isRefused, false)) << &write - ways;
+    }
     EXPECT_EQ(window.take(), "");
-    EXPECT_EQ(refused, 4);
 
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
-    typeAll();
+    for (const auto &write : ways)
+        write();
+    settle();
     EXPECT_TRUE(waitUntil([&] { return editor.text() == "typed pasted c"; })) << editor.text().toStdString();
-    EXPECT_EQ(refused, 4);
+    EXPECT_FALSE(isRefused);
 }
 
 TEST_F(InputEventsTest, HardlyWaitsAgainForAWindowThatTakesNoText) {
