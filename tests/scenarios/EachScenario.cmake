@@ -13,6 +13,5 @@ foreach(word ${words})
     else()
         add_test(Scenarios.${suite}${word} "@PROJECT_SOURCE_DIR@/tests/support/with-desktop" ${program}
                  --gtest_filter=${suite}${word})
-        set_tests_properties(Scenarios.${suite}${word} PROPERTIES PROCESSORS 2) # so that none has to hurry
     endif()
 endforeach()

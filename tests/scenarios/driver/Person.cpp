@@ -72,10 +72,13 @@ QRect Person::areaOf(const Control &control) {
     QRect area;
     int looks = 0;
     const auto standsStill = [&] {
-        found = reader().find(control);
-        const QRect now = found.size() == 1 ? found[0].area : QRect();
-        looks = std::exchange(area, now) == now ? looks + 1 : 1;
-        return area.isValid() && looks >= looksAtRest;
+        // To look through the whole window takes long: only the first and the last time.
+        const bool isBetween = looks > 0 && looks < looksAtRest - 1;
+        if (!isBetween)
+            found = reader().find(control);
+        const QRect now = found.size() != 1 ? QRect() : isBetween ? reader().areaOf(found[0]) : found[0].area;
+        looks = !now.isValid() ? 0 : std::exchange(area, now) == now ? looks + 1 : 1;
+        return looks >= looksAtRest;
     };
     if (eventually(standsStill))
         return area;

@@ -64,7 +64,7 @@ QList<ScreenReader::Element> ScreenReader::find(const Control &control) const {
     QList<Element> found = everything();
     found.removeIf([&](const Element &element) { return !fits(element, control); });
     for (Element &element : found)
-        element.area = qdbus_cast<QRect>(ask(element, "org.a11y.atspi.Component", "GetExtents", {0u}));
+        element.area = areaOf(element);
     const auto isText = [](const Element &element) { return element.role == Role::Text; };
     if (!std::ranges::all_of(found, isText))
         found.removeIf(isText);
@@ -76,6 +76,10 @@ QList<ScreenReader::Element> ScreenReader::find(const Control &control) const {
                (control.mustHaveFocus && !element.hasFocus);
     });
     return found;
+}
+
+QRect ScreenReader::areaOf(const Element &element) const {
+    return qdbus_cast<QRect>(ask(element, "org.a11y.atspi.Component", "GetExtents", {0u}));
 }
 
 QString ScreenReader::textOf(const Element &element) const {

@@ -25,6 +25,8 @@ public:
     QList<Element> everything() const;
     // In the order in which one reads.
     QList<Element> find(const Control &control) const;
+    // Where it is now; null when it has gone.
+    QRect areaOf(const Element &element) const;
     // What a field holds, or where a slider stands.
     QString textOf(const Element &element) const;
 
