@@ -38,6 +38,15 @@ protected:
             return testing::AssertionSuccess();
         return testing::AssertionFailure() << "It shows: " << editor->text().toStdString();
     }
+    // While the microphone is open, and so sends on: a recording that falls silent ends by itself.
+    testing::AssertionResult previews(const QString &text) {
+        if (eventually([&] {
+                device.send(Speech::silence(0.04));
+                return editor->text() == text;
+            }))
+            return testing::AssertionSuccess();
+        return testing::AssertionFailure() << "It shows: " << editor->text().toStdString();
+    }
 
     VirtualBus bus;
     AnsweringDevice device{bus, "D1", {.isInStep = true}};
@@ -48,7 +57,7 @@ protected:
 TEST_F(VoiceTypingTest, PutsWhatIsSaidIntoTheTextFieldInFront) {
     for (const QString text : {"hello world", "hello worldhello world"}) {
         send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
-        EXPECT_TRUE(shows(text + " ")) << "a preview";
+        EXPECT_TRUE(previews(text + " "));
         send(Speech::silence(0.1) + stop);
         EXPECT_TRUE(device.expect("isAudioReceived"));
         EXPECT_TRUE(shows(text));
@@ -79,7 +88,7 @@ TEST_F(VoiceTypingTest, LeavesNothingOfARecordingWhenTheCableIsPulled) {
 
 TEST_F(VoiceTypingTest, TakesThePreviewBackWhenThePersonQuits) {
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
-    EXPECT_TRUE(shows("hello world "));
+    EXPECT_TRUE(previews("hello world "));
     EXPECT_TRUE(program.quit());
     EXPECT_TRUE(shows(""));
 }
@@ -98,7 +107,7 @@ TEST_F(VoiceTypingTest, KeepsWhatThePersonWritesMeanwhile) {
         QProcess::execute("xdotool", {"type", "mine "});
         ASSERT_TRUE(shows("mine "));
         send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
-        ASSERT_TRUE(shows("mine hello world ")) << editor->text().toStdString();
+        ASSERT_TRUE(previews("mine hello world ")) << editor->text().toStdString();
         QProcess::execute("xdotool", QStringList("key") + keys);
         send(stop);
         EXPECT_TRUE(device.expect("isAudioReceived"));
@@ -109,7 +118,7 @@ TEST_F(VoiceTypingTest, KeepsWhatThePersonWritesMeanwhile) {
 
 TEST_F(VoiceTypingTest, ErasesNothingInAnotherProgram) {
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
-    EXPECT_TRUE(shows("hello world "));
+    EXPECT_TRUE(previews("hello world "));
     OtherProgram other("other");
     const X11Connection x11;
     ASSERT_TRUE(
