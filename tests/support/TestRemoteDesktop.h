@@ -7,7 +7,10 @@
 #include <QDBusVirtualObject>
 #include <QTimer>
 
-// The portal of a Wayland desktop on the session bus, with the person who answers its question.
+#include <linux/input-event-codes.h>
+
+// The portal of a Wayland desktop on the session bus, with the person who answers its question. There is no other
+// keyboard, so no program gets the first key.
 class TestRemoteDesktop : public QDBusVirtualObject {
 public:
     uint version = 2; // the first that remembers an answer
@@ -55,6 +58,7 @@ public:
             questions += !isKnown;
             answer = !isKnown && !allows;
             session = answer == 0 ? opening : QString();
+            hasKeyboard = false;
             token = QString("token %1").arg(++tokens);
             results = {{"devices", 3u}};
             if (version > 1)
@@ -71,6 +75,8 @@ private:
         if (session.isEmpty() || values[0].value<QDBusObjectPath>().path() != session)
             return bus.send(call.createErrorReply(QDBusError::AccessDenied, "Invalid session"));
         const QString sign = values[3].toUInt() ? "+" : "-", kind = call.member().mid(6);
+        if (kind == "KeyboardKeycode" && (!std::exchange(hasKeyboard, true) || values[2] == KEY_UNKNOWN))
+            return bus.send(call.createReply());
         const QString event = kind == "KeyboardKeycode" ? "key" + sign + values[2].toString()
                               : kind == "PointerButton" ? "button" + sign + values[2].toString()
                                                         : QString("%1 %2,%3")
@@ -90,5 +96,5 @@ private:
     QString opening, session, token;
     QStringList input;
     int tokens = 0;
-    bool isKnown = false, isBusy = false;
+    bool isKnown = false, hasKeyboard = false, isBusy = false;
 };

@@ -10,6 +10,8 @@
 #include <QDBusVariant>
 #include <QFile>
 
+#include <linux/input-event-codes.h>
+
 namespace {
 
 constexpr auto interface = "org.freedesktop.portal.RemoteDesktop";
@@ -92,13 +94,7 @@ void RemoteDesktop::ask() {
         return;
     logLine("Asking the desktop for the pointer and the keyboard");
     const QString token = Portal::newToken(), opened = Portal::objectPath("session", token);
-    Portal::ask(this, interface, "CreateSession", {}, {{"session_handle_token", token}},
-                [=, this](Portal::Answer answer, const QVariantMap &results) {
-                    if (answer == Portal::Answer::Yes)
-                        selectDevices(opened);
-                    else
-                        settle(answer, results);
-                });
+    request("CreateSession", {}, {{"session_handle_token", token}}, [=, this](auto &) { selectDevices(opened); });
 }
 
 void RemoteDesktop::selectDevices(const QString &opened) {
@@ -106,49 +102,53 @@ void RemoteDesktop::selectDevices(const QString &opened) {
     QVariantMap options{{"types", keyboardAndPointer}, {"persist_mode", forGood}};
     if (const QByteArray token = contentOf(file); !token.isEmpty())
         options.insert("restore_token", QString::fromUtf8(token));
-    Portal::ask(this, interface, "SelectDevices", {handle(opened)}, options,
+    request("SelectDevices", {handle(opened)}, options, [=, this](auto &) {
+        request("Start", {handle(opened), Portal::frontWindow()}, {},
+                [=, this](const QVariantMap &results) { begin(opened, results); });
+    });
+}
+
+// `next` follows if the answer is yes.
+void RemoteDesktop::request(const QString &method, const QVariantList &arguments, const QVariantMap &options,
+                            std::function<void(const QVariantMap &results)> next) {
+    Portal::ask(this, interface, method, arguments, options,
                 [=, this](Portal::Answer answer, const QVariantMap &results) {
                     if (answer == Portal::Answer::Yes)
-                        start(opened);
+                        next(results);
                     else
-                        settle(answer, results);
+                        giveUp(answer);
                 });
 }
 
-void RemoteDesktop::start(const QString &opened) {
-    Portal::ask(this, interface, "Start", {handle(opened), Portal::frontWindow()}, {},
-                [=, this](Portal::Answer answer, const QVariantMap &results) {
-                    const bool hasBoth = (results["devices"].toUInt() & keyboardAndPointer) == keyboardAndPointer;
-                    if (answer == Portal::Answer::Yes && !hasBoth) {
-                        QDBusConnection::sessionBus().send(
-                            DBus::methodCall(Portal::service, opened, sessionInterface, "Close", {}));
-                        return settle(Portal::Answer::No, {});
-                    }
-                    if (answer == Portal::Answer::Yes)
-                        setSession(opened);
-                    settle(answer, results);
-                });
-}
-
-// What the person or the desktop has said.
-void RemoteDesktop::settle(Portal::Answer answer, const QVariantMap &results) {
-    isOpening = false;
-    logLine("The desktop's answer about the pointer and the keyboard: ", int(answer));
-    if (answer == Portal::Answer::Yes) {
-        // A token serves once, and each answer brings the next.
-        if (const QString error = saveFile(file, results["restore_token"].toString().toUtf8()); !error.isEmpty())
-            logLine("⚠️ The permission to control the computer can't be remembered: ", error);
-        queue.post([this] {
-            for (const auto &[event, code] : QSet(down))
-                set(event, code, false);
-        });
-        allowed = true;
-    } else if (answer == Portal::Answer::No) {
-        QFile::remove(file);
-        allowed = false;
-    } else if (!screen.isSleepingOrLocked()) {
-        allowed = false;
+void RemoteDesktop::begin(const QString &opened, const QVariantMap &results) {
+    if ((results["devices"].toUInt() & keyboardAndPointer) != keyboardAndPointer) {
+        QDBusConnection::sessionBus().send(DBus::methodCall(Portal::service, opened, sessionInterface, "Close", {}));
+        return giveUp(Portal::Answer::No);
     }
+    logLine("The desktop hands out the pointer and the keyboard");
+    setSession(opened);
+    // Where there is no other keyboard, GNOME makes this one at its first key, and no program gets that.
+    for (const bool isDown : {true, false})
+        setKey(KEY_UNKNOWN, isDown);
+    queue.post([this] {
+        for (const auto &[event, code] : QSet(down))
+            set(event, code, false);
+    });
+    isOpening = false;
+    allowed = true;
+    // A token serves once, and each answer brings the next.
+    if (const QString error = saveFile(file, results["restore_token"].toString().toUtf8()); !error.isEmpty())
+        logLine("⚠️ The permission to control the computer can't be remembered: ", error);
+}
+
+void RemoteDesktop::giveUp(Portal::Answer answer) {
+    logLine("The desktop doesn't hand out the pointer and the keyboard: ", int(answer));
+    isOpening = false;
+    if (answer == Portal::Answer::No)
+        QFile::remove(file);
+    // A question that the lock has taken away is asked again.
+    if (answer == Portal::Answer::No || !screen.isSleepingOrLocked())
+        allowed = false;
 }
 
 void RemoteDesktop::closed() {

@@ -39,8 +39,10 @@ public:
 
 private:
     void selectDevices(const QString &opened);
-    void start(const QString &opened);
-    void settle(Portal::Answer answer, const QVariantMap &results);
+    void request(const QString &method, const QVariantList &arguments, const QVariantMap &options,
+                 std::function<void(const QVariantMap &results)> next);
+    void begin(const QString &opened, const QVariantMap &results);
+    void giveUp(Portal::Answer answer);
     Q_SLOT void closed();
 
     using Input = std::pair<QString, int>;
