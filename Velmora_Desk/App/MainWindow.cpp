@@ -55,6 +55,7 @@ void MainWindow::show() {
         view->setMaximumSize(size);
         view->resize(size);
         view->setPosition(place.value_or(available.center() - QPoint(size.width(), size.height()) / 2));
+        bookmark.leadBack(*view);
     }
     view->show();
     view->raise();
@@ -62,15 +63,20 @@ void MainWindow::show() {
 }
 
 void MainWindow::hide() {
-    if (view)
+    if (view) {
         place = view->position();
+        bookmark.put(*view);
+    }
     view.reset();
     giveBackFreedMemory();
 }
 
 bool MainWindow::eventFilter(QObject *object, QEvent *event) {
-    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress)
+    const bool isBegun = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress;
+    if (isBegun)
         Q_EMIT personActs();
+    if (isBegun || event->type() == QEvent::Wheel)
+        bookmark.close();
     if (event->type() != QEvent::Close)
         return QObject::eventFilter(object, event);
     event->ignore();

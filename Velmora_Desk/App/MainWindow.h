@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QObject>
+#include "Views/Bookmark.h"
+
 #include <QPoint>
 #include <QVariantMap>
 
@@ -40,5 +41,6 @@ private:
     ImageCache &images;
     const QVariantMap properties;
     std::optional<QPoint> place; // where the person has left it
+    Bookmark bookmark;
     std::unique_ptr<QQuickView> view;
 };

@@ -53,16 +53,18 @@ TEST_F(ShellScenariosTest, AWindowThatIsOpenedAgainIsAsThePersonHasLeftIt) {
     program.startAtHome(device);
     program.click(ListItem("Nav Swipe"));
     program.click("Corner Swipes");
-    EXPECT_TRUE(program.sees(Switch("Copy or Paste")));
+    program.click(Switch("Copy or Paste"));
+    program.scroll("Corner Swipes", 2);
     const QRect first = program.areaOf(ListItem("Home"));
     const QPoint titleBar = program.areaOf("Settings").topRight() - QPoint(0, 60);
     program.dragAt(titleBar, titleBar + QPoint(80, 50));
     const QRect before = program.areaOf(ListItem("Home"));
+    const QRect chosen = program.areaOf(Switch("Copy or Paste"));
     EXPECT_NE(before, first);
     program.closeWindow();
     ASSERT_TRUE(program.says("Background mode ON (userClosedWindow)"));
     EXPECT_TRUE(program.startAgain());
-    EXPECT_TRUE(program.sees(Switch("Copy or Paste")));
+    EXPECT_EQ(program.areaOf(Switch("Copy or Paste").focused()), chosen);
     EXPECT_EQ(program.areaOf(ListItem("Home")), before);
     EXPECT_TRUE(program.quit());
 }
@@ -73,7 +75,8 @@ TEST_F(ShellScenariosTest, InAWaylandSessionThePersonGoesOnAndIsNotAskedAgain) {
     program.makeProfile("Alice");
     device.plug();
     program.start();
-    program.click("Continue Anyway");
+    EXPECT_TRUE(program.sees("Continue Anyway"));
+    program.press("Return");
     EXPECT_TRUE(program.sees("Your Name"));
     EXPECT_TRUE(program.quit());
     program.start();

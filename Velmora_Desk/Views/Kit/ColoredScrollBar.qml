@@ -7,6 +7,8 @@ T.ScrollBar {
 
     property color color: Colors.menuHighlightOrange
 
+    // By itself it loses its edge when its view grows in several steps, as in a window that is opened again.
+    anchors.right: parent?.right
     implicitWidth: 10
     visible: size < 1
     minimumSize: 0.1
