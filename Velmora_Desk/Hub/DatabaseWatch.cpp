@@ -8,14 +8,15 @@ DatabaseWatch::DatabaseWatch(Tables &tables, Queue &main)
 
 void DatabaseWatch::check() {
     DBCentralManager &db = tables.db;
-    if (std::exchange(knownFaults, db.faultCount()) == db.faultCount())
-        return;
+    const bool hasFileFailed = std::exchange(knownFaults, db.faultCount()) != db.faultCount();
     const auto makeTables = [&] {
         knownFaults = db.faultCount(); // those of the old file
         tables.createMissing();
     };
-    if (db.renewIfDamaged(makeTables))
+    if (hasFileFailed && db.renewIfDamaged(makeTables)) {
+        hasComplained = true; // what still comes is about the old file
         Q_EMIT renewed();
-    else if (!std::exchange(hasComplained, true))
+    } else if (!std::exchange(hasComplained, true)) {
         Q_EMIT failing();
+    }
 }

@@ -6,6 +6,9 @@
 
 inline const char *onOrOff(bool on) { return on ? "ON" : "OFF"; }
 
+// What the person has changed could not be stored, whatever the reason. They are told as of a file that fails.
+inline void tellRefusal(const ScreenServices &services) { services.tables.db.faultListeners.notify(); }
+
 // The current user's row of a table of settings, as a screen shows it. Main thread only.
 template <class Table>
 class ShownSettings {
@@ -58,6 +61,8 @@ public:
         }
         if (isStored || !user)
             show(*next);
+        else
+            tellRefusal(services);
         return isStored;
     }
 

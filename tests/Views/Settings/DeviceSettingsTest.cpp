@@ -87,12 +87,15 @@ TEST_F(DeviceSettingsTest, HasOnePrimaryButtonAndSendsTheTouchBlockerFirst) {
 
 TEST_F(DeviceSettingsTest, SendsNothingThatWasNotStoredOrRead) {
     DeviceSettingsViewModel &model = open();
+    int complaints = 0;
+    QObject::connect(&databaseWatch, &DatabaseWatch::failing, [&] { ++complaints; });
     sent();
     model.updateSetting("userId = 2, reduceMotion", true);
     refuse("UPDATE ON DpiSettings");
     model.selectDpi(4);
     EXPECT_EQ(model.sliderValue, 2);
     EXPECT_EQ(sent(), QStringList());
+    EXPECT_EQ(complaints, 1);
 
     without("DeviceSettings", [&] {
         open().updateSetting("rightClick", true);
@@ -128,7 +131,7 @@ TEST_F(DeviceSettingsTest, StoresTheDpiWhenTheSliderIsLetGoOrStepped) {
 TEST_F(DeviceSettingsTest, ForgetsOnlyAConnectedComputer) {
     tables.multiSwitch.saveAll({{1, false, false, "A", "Home/Office"}, {3, true, false, "B", std::nullopt}});
     TestWindow window(*this);
-    openMenu<MultiSwitchScreen>("Connectivity");
+    const MultiSwitchScreen &screen = openMenu<MultiSwitchScreen>("Connectivity");
     window.click("Devices");
     const QQuickItem *card = window.find("Devices")->parentItem()->parentItem()->parentItem();
     ASSERT_TRUE(waitUntil([&] { return window.find("Devices") && card->height() > 250; })) << "it has opened";
@@ -141,4 +144,7 @@ TEST_F(DeviceSettingsTest, ForgetsOnlyAConnectedComputer) {
               R"({"bleNo":1,"isConnected":false,"isForgot":false,"macAddress":"A","name":"Home/Office"},)"
               R"({"bleNo":3,"isConnected":true,"isForgot":true,"macAddress":"B","name":"PC 3"}]}]})");
     EXPECT_TRUE(tables.multiSwitch.fetchAll()[1].isForgot);
+
+    window.click("PC 3");
+    EXPECT_FALSE(screen.isExpandedDevice) << "a click on a row's plain part folds the card";
 }

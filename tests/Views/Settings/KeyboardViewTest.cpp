@@ -52,6 +52,15 @@ TEST_F(KeyboardViewTest, NeitherOverwritesWhatItCouldNotReadNorShowsWhatItCouldN
     EXPECT_EQ(sent(), QStringList("MicData instantMic speechToText"));
 }
 
+TEST_F(KeyboardViewTest, AClickOnThePlainPartOfAnOpenCardFoldsIt) {
+    TestWindow window(*this);
+    KeyboardView &view = open("InputMic");
+    window.click("Push to Start");
+    EXPECT_TRUE(view.isExpandedMic);
+    window.click("Voice To Text");
+    EXPECT_FALSE(view.isExpandedMic);
+}
+
 TEST_F(KeyboardViewTest, TakesAnAccuracyOnlyOnceItsModelIsThere) {
     TestWindow window(*this);
     KeyboardView &view = open("InputMic");

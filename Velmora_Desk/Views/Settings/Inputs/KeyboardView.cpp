@@ -65,7 +65,8 @@ void KeyboardView::selectAccuracy(const QString &accuracy) {
     const QString model = VoiceModelDownloadService::modelFile(accuracy);
     if (!model.isEmpty() && !QFile::exists(model))
         return downloadDialog.offer(accuracy);
-    services.preferences.setValue("selectedAccuracy", accuracy);
+    if (!services.preferences.setValue("selectedAccuracy", accuracy))
+        tellRefusal(services);
     loadAccuracy();
 }
 
@@ -112,6 +113,8 @@ std::optional<Record> KeyboardView::change(WholeRowTable<Record> &table, const R
         next = table.change(standard, rule);
         return next && services.settingsPush.changed(dataType, standard.userId);
     });
+    if (!isStored)
+        tellRefusal(services);
     return isStored ? next : std::nullopt;
 }
 
