@@ -21,6 +21,12 @@ QFont toastFont() {
     return font;
 }
 
+QPainterPath roundedRect(const QRectF &area) {
+    QPainterPath path;
+    path.addRoundedRect(area, area.height() / 2, area.height() / 2);
+    return path;
+}
+
 } // namespace
 
 // Drawn without QML, for which a hidden program has no engine. Where the desktop can blend windows, this one dims the
@@ -40,14 +46,14 @@ public:
                  Qt::WindowDoesNotAcceptFocus | Qt::WindowTransparentForInput);
         isDimming = canBlendWindows();
         setGeometry(isDimming ? screen->geometry() : place);
-        pill.addRoundedRect(QRectF(place.translated(-position())).adjusted(0.5, 0.5, -0.5, -0.5), pillHeight / 2.,
-                            pillHeight / 2.);
+        const QRectF area = place.translated(-position());
+        pill = roundedRect(area.adjusted(0.5, 0.5, -0.5, -0.5));
         if (isDimming) {
             QSurfaceFormat format;
             format.setAlphaBufferSize(8);
             setFormat(format);
         } else {
-            setMask(QRegion(pill.toFillPolygon().toPolygon()));
+            setMask(QRegion(roundedRect(area).toFillPolygon().toPolygon()));
         }
         fade.setDuration(fadeTime / 1ms);
     }
@@ -62,7 +68,8 @@ protected:
     void paintEvent(QPaintEvent *) override {
         QPainter painter(this);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
-        painter.fillRect(QRect(QPoint(), size()), isDimming ? QColor(0, 0, 0, 41) : Qt::white);
+        // A window's shape has no soft edge. What it shows around the message belongs to the black outline.
+        painter.fillRect(QRect(QPoint(), size()), isDimming ? QColor(0, 0, 0, 41) : Qt::black);
         painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
         painter.setRenderHint(QPainter::Antialiasing);
         painter.setBrush(Qt::white);

@@ -27,6 +27,7 @@ TEST(GlobalToastManagerTest, ANewMessageTakesThePlaceOfTheLastForTwoSecondsOfIts
     ASSERT_EQ(QGuiApplication::topLevelWindows().size(), 1);
     EXPECT_GT(toast()->width(), width);
     EXPECT_LE(toast()->width(), 700);
+    EXPECT_EQ(toast()->mask().boundingRect(), QRect(QPoint(), toast()->size())) << "with all of its outline";
     clock.advance(1900ms);
     EXPECT_TRUE(toast() && toast()->isVisible());
     clock.advance(300ms);
