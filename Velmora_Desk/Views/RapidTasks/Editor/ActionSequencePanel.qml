@@ -66,8 +66,9 @@ Panel {
 
             ShapePath {
                 strokeColor: Colors.chipBorderGray
+                strokeWidth: Metrics.line
                 strokeStyle: ShapePath.DashLine
-                dashPattern: [30, 30]
+                dashPattern: [30 / strokeWidth, 30 / strokeWidth]
                 fillColor: "transparent"
 
                 PathSvg {
