@@ -137,7 +137,8 @@ struct Services : Surroundings {
     ImageCache images;
     ApplicationLookup applicationLookup{constants, applications, tables, worker, main};
     PersonalizeViewModel personalize{{constants, applicationLookup, tables, hub, sync, settingsPush, clock, main}};
-    ApplicationAdder applicationAdder{{constants, tables, hub, deviceImages, personalize, clock, worker, main}};
+    ApplicationAdder applicationAdder{
+        {constants, tables, settingsPush, deviceImages, personalize, clock, worker, main}};
     UserWallpapers userWallpapers{personalize, constants, deviceImages, main};
     NetworkMonitor network{reachability};
     VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress"), main};

@@ -46,7 +46,7 @@ void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> d
         needs.main.post([done] { done(false); });
         return;
     }
-    worker.post([this, name, done, here = applicationsHere()] {
+    worker.post([this, name, done, here = ApplicationsHere(needs.constants)] {
         const std::optional<UserModel> user = makeProfile(name, here);
         needs.main.post([this, done, user] {
             if (!user) {
@@ -118,29 +118,12 @@ bool ProfilePush::storeApplications(qint64 userId, const ApplicationsHere &here)
 
 // The device learns which of its applications are here. Behind all that has come in the sync.
 void ProfilePush::finishSync() {
-    worker.post([this, userId = needs.constants.currentUserId(), here = applicationsHere()] {
+    worker.post([this, userId = needs.constants.currentUserId(), here = ApplicationsHere(needs.constants)] {
         const bool isStored = !userId || needs.tables.db.transaction([&] {
-            return storeAvailability(*userId, here) && settings.changed("ApplicationData", *userId) &&
+            return storeAvailability(*userId, here, needs.tables) && settings.changed("ApplicationData", *userId) &&
                    settings.changed("SystemAppData", 0);
         });
         if (isStored)
             sync.finishSync();
     });
-}
-
-bool ProfilePush::storeAvailability(qint64 userId, const ApplicationsHere &here) {
-    Tables &tables = needs.tables;
-    const auto stored = tables.applications.fetchApplications(userId);
-    return stored && std::ranges::all_of(stored->applications, [&](const ApplicationDB &application) {
-               const qint64 appId = application.applicationId;
-               const bool isHere = computeApplicationAvailability(appId, here, tables.systemApps, userId);
-               return application.isAvailable == isHere || tables.applications.updateIsAvailable(appId, userId, isHere);
-           });
-}
-
-ApplicationsHere ProfilePush::applicationsHere() const {
-    ApplicationsHere here{.others = needs.constants.allSystemInstalledApp};
-    for (const ApplicationData &application : needs.constants.installedApps)
-        here.installed += application.id;
-    return here;
 }

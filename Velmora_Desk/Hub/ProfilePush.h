@@ -20,8 +20,6 @@ private:
     bool storeFirstSettings(qint64 userId, const ApplicationsHere &here);
     bool storeApplications(qint64 userId, const ApplicationsHere &here);
     void finishSync();
-    bool storeAvailability(qint64 userId, const ApplicationsHere &here);
-    ApplicationsHere applicationsHere() const;
 
     const DeviceSync::Needs needs;
     DeviceSync &sync;

@@ -64,7 +64,8 @@ void ApplicationLists::refresh(std::function<void()> completion) {
         main.post([this, completion, lists = read()] {
             constants.defaultApp = lists.known;
             constants.installedApps = lists.installed;
-            constants.allSystemInstalledApp = lists.other;
+            if (!lists.other.failed())
+                constants.allSystemInstalledApp = lists.other;
             Q_EMIT constants.applicationsChanged();
             if (completion)
                 completion();

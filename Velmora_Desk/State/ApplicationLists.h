@@ -17,7 +17,8 @@ public:
 
 private:
     struct Lists {
-        QList<ApplicationData> known, installed, other;
+        QList<ApplicationData> known, installed;
+        Rows<ApplicationData> other;
     };
 
     Lists read();

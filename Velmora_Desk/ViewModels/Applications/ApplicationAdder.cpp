@@ -1,6 +1,7 @@
 #include "ViewModels/Applications/ApplicationAdder.h"
 
 #include "Hub/DeviceImages.h"
+#include "Hub/SettingsPush.h"
 #include "Persistence/Tables.h"
 #include "Platform/Files/ImageFolder.h"
 #include "Platform/Programs/ApplicationIcon.h"
@@ -69,22 +70,19 @@ void ApplicationAdder::uploadApplicationIcon(const ApplicationData &application,
             .userId = userId,
             .imageType = "appIcon",
             .appIcon = {application.id, application.name, sentAppIconName(userId, application.id)}};
-        needs.images.keepAndSend(header, iconAsPng(application.iconName),
-                                 [this, application, userId, done](DeviceImages::Result) {
-                                     saveSystemApplication(application, userId);
-                                     done();
-                                 });
+        needs.images.keepAndSend(header, iconAsPng(application.iconName), [done](DeviceImages::Result) { done(); });
+        saveSystemApplication(application, userId);
     });
 }
 
-// The device learns its name here, whenever it may get the icon.
+// The device learns its name here, behind the icon: messages wait for a picture that is on its way.
 void ApplicationAdder::saveSystemApplication(const ApplicationData &application, qint64 userId) {
     const ApplicationData entry{.id = application.id,
                                 .name = application.name,
                                 .iconName = appIconFileName(userId, application.id),
                                 .iconPath = application.name};
-    if (!needs.tables.systemApps.insertNewApps(userId, {entry}))
-        return;
-    if (const auto all = needs.tables.systemApps.getByUserId(userId))
-        needs.hub.send(SystemAppModel{"create", "SystemAppData", {*all}});
+    needs.tables.db.transaction([&] {
+        return needs.tables.systemApps.insertNewApps(userId, {entry}) &&
+               needs.settingsPush.changed("SystemAppData", userId);
+    });
 }

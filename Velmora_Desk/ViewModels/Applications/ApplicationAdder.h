@@ -6,9 +6,9 @@
 #include <QSet>
 
 class AppConstants;
-class DataCentralManager;
 class DeviceImages;
 class PersonalizeViewModel;
+class SettingsPush;
 struct Tables;
 
 // Gives the current user an application of this computer, and tells the device all about it. It outlives the dialog
@@ -18,7 +18,7 @@ public:
     struct Needs {
         AppConstants &constants;
         Tables &tables;
-        DataCentralManager &hub;
+        SettingsPush &settingsPush;
         DeviceImages &images;
         PersonalizeViewModel &personalize;
         Clock &clock;

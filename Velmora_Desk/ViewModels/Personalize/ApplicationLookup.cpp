@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr auto name = "#####-----ApplicationLookup----";
-
 const ApplicationData *withId(const QList<ApplicationData> &applications, qint64 appId) {
     const auto found = std::ranges::find(applications, appId, &ApplicationData::id);
     return found == applications.end() ? nullptr : &*found;
@@ -40,12 +38,15 @@ QUrl ApplicationLookup::loadAppIcon(qint64 appId) const {
 }
 
 bool ApplicationLookup::isAppInstalled(qint64 appId, const std::optional<ApplicationDBModel> &rows) const {
-    if (rows && withId(constants.defaultApp, appId)) {
-        const auto row = std::ranges::find(rows->applications, appId, &ApplicationDB::applicationId);
-        if (row != rows->applications.end())
-            return row->isAvailable;
-    }
-    return computeApplicationAvailability(appId, here(), tables.systemApps, constants.currentUserId().value_or(0));
+    std::optional<bool> stored;
+    for (const ApplicationDB &row : rows ? rows->applications : QList<ApplicationDB>())
+        if (row.applicationId == appId)
+            stored = row.isAvailable;
+    if (stored && withId(constants.defaultApp, appId))
+        return *stored;
+    const qint64 userId = constants.currentUserId().value_or(0);
+    return computeApplicationAvailability(appId, ApplicationsHere(constants), tables, userId)
+        .value_or(stored.value_or(false));
 }
 
 WidgetModel ApplicationLookup::makeAppWidgetModel(qint64 appId, WidgetSize size, bool isDimmed) const {
@@ -67,35 +68,11 @@ void ApplicationLookup::syncAvailability(std::function<void(const ApplicationDBM
             done(*rows);
     };
     const auto start = [this, userId, deliver] {
-        worker.post([this, userId, deliver, applications = here()] {
-            storeAvailability(*userId, applications);
+        worker.post([this, userId, deliver, here = ApplicationsHere(constants)] {
+            storeAvailability(*userId, here, tables);
             main.post(deliver);
         });
     };
     // Before the first search, every application would seem to be missing.
     constants.defaultApp.isEmpty() ? lists.refresh(start) : start();
-}
-
-void ApplicationLookup::storeAvailability(qint64 userId, const ApplicationsHere &here) {
-    const auto rows = tables.applications.fetchApplications(userId);
-    if (!rows)
-        return;
-    int changed = 0;
-    for (const ApplicationDB &row : rows->applications) {
-        const bool isAvailable = computeApplicationAvailability(row.applicationId, here, tables.systemApps, userId);
-        if (isAvailable == row.isAvailable)
-            continue;
-        const bool isStored = bool(tables.applications.updateIsAvailable(row.applicationId, userId, isAvailable));
-        logLine(name, "🔄 appId=", row.applicationId, " ", row.isAvailable, " → ", isAvailable,
-                " | DB: ", isStored ? "✅" : "❌");
-        changed += isStored;
-    }
-    logLine(name, "✅ syncApplicationAvailabilityToPc: ", changed, " row(s) updated");
-}
-
-ApplicationsHere ApplicationLookup::here() const {
-    ApplicationsHere here{.others = constants.allSystemInstalledApp};
-    for (const ApplicationData &application : std::as_const(constants.installedApps))
-        here.installed += application.id;
-    return here;
 }

@@ -7,7 +7,6 @@
 #include <QUrl>
 
 class ApplicationLists;
-struct ApplicationsHere;
 struct Tables;
 
 // What there is to know about an application of the current user, by its id: its name, its icon and whether this
@@ -33,9 +32,6 @@ public:
     void syncAvailability(std::function<void(const ApplicationDBModel &rows)> done);
 
 private:
-    void storeAvailability(qint64 userId, const ApplicationsHere &here);
-    ApplicationsHere here() const;
-
     AppConstants &constants;
     ApplicationLists &lists;
     Tables &tables;

@@ -85,8 +85,13 @@ TEST_F(AppApplicationDialogTest, StopsWaitingForADeviceThatIsLost) {
     clock.advance(5s);
     EXPECT_FALSE(dialog.isloading);
     EXPECT_TRUE(row(idOf("Zebra")));
-    EXPECT_TRUE(tables.systemApps.getByUserId(userId())) << "the next connection tells its name";
     EXPECT_TRUE(deviceImages.isDue(appIconFileName(userId(), idOf("Zebra"))));
+
+    connectDevice();
+    reportDeviceData(true, true);
+    takeSent();
+    EXPECT_THAT(written.toStdString(), testing::ContainsRegex("SystemAppData.*\"name\":\"Zebra\""));
+    EXPECT_THAT(written.toStdString(), testing::ContainsRegex("ImageFileData.*\"appName\":\"Zebra\""));
 }
 
 TEST_F(AppApplicationDialogTest, LetsThePersonTryAgainWhenTheRowCannotBeStored) {

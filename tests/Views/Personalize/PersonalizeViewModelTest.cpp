@@ -1,4 +1,7 @@
+#include "support/TestFiles.h"
 #include "Views/Personalize/PersonalizeTest.h"
+
+#include <QStandardPaths>
 
 #include <random>
 
@@ -143,6 +146,28 @@ TEST_F(PersonalizeViewModelTest, TheDeviceLearnsWhichApplicationsAreHere) {
         EXPECT_EQ(row.isAvailable, row.applicationId == 3);
     stayConnected(100ms);
     EXPECT_FALSE(isDimmed());
+}
+
+TEST_F(PersonalizeViewModelTest, AnApplicationStaysHereUntilItIsFoundMissing) {
+    openWith({});
+    const auto isHere = [&](qint64 appId) {
+        personalize.syncApplicationAvailabilityToPc(true);
+        const auto sent = takeSent<ApplicationBTModel>().value(0).applicationDBModel.value(0).applications;
+        const auto row = std::ranges::find(sent, appId, &ApplicationDB::applicationId);
+        return row != sent.end() && row->isAvailable;
+    };
+    ASSERT_TRUE(tables.applications.upsertApplication({.isAvailable = true, .applicationId = 1057}, userId));
+    ASSERT_TRUE(db.run("ALTER TABLE SystemAppData RENAME TO Away;"));
+    EXPECT_TRUE(isHere(1057));
+    ASSERT_TRUE(db.run("ALTER TABLE Away RENAME TO SystemAppData;"));
+    EXPECT_FALSE(isHere(1057));
+
+    const QString entries = QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation);
+    writeFile(entries, "not a folder that can be read");
+    constants.installedApps.clear();
+    EXPECT_TRUE(isHere(1));
+    QFile::remove(entries);
+    EXPECT_FALSE(isHere(1));
 }
 
 TEST_F(PersonalizeViewModelTest, AnApplicationHasANameAndAnIconWhateverIsKnownOfIt) {
