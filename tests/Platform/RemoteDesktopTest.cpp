@@ -19,6 +19,7 @@ class RemoteDesktopTest : public testing::Test {
 protected:
     // As the program does when it starts.
     void start() {
+        settle(); // whoever ends waits for the portal, which answers on this thread
         input.reset();
         remote = std::make_unique<RemoteDesktop>(folder.filePath("permission"), screen, clock, main);
         input = InputEvents::create(actions, running, clock, main, worker, remote.get());
@@ -131,9 +132,11 @@ TEST_F(RemoteDesktopTest, TypesOnlyWhatEveryLayoutWritesTheSameWayAndPastesTheRe
     startAllowed();
     input->typeText("aB");
     EXPECT_EQ(take(), "key+30 key-30 key+42 key+48 key-48 key-42");
+    QGuiApplication::clipboard()->setText("copied by the person");
     const auto isPasted = [&](const QString &text) {
         input->typeText(text);
-        return take() == "key+29 key+47 key-47 key-29" && QGuiApplication::clipboard()->text() == text;
+        return take() == "key+29 key+47 key-47 key-29" && portal.pasted == text &&
+               QGuiApplication::clipboard()->text() == "copied by the person";
     };
     EXPECT_TRUE(isPasted("Привет"));
     QProcess::execute("setxkbmap", {"us,de"});

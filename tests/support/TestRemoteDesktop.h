@@ -1,10 +1,12 @@
 #pragma once
 
+#include <QClipboard>
 #include <QDBusArgument>
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVariant>
 #include <QDBusVirtualObject>
+#include <QGuiApplication>
 #include <QTimer>
 
 #include <linux/input-event-codes.h>
@@ -27,6 +29,8 @@ public:
     // What has come since the last call, as "key+29 button+272 move 3,4", by the kernel's numbers. Whatever came before
     // the last was answered for is marked: a desktop may take such in any order.
     QString take() { return std::exchange(input, {}).join(' '); }
+    // What lay on the clipboard when V was pressed last.
+    QString pasted;
     bool isOpen() const { return !session.isEmpty(); }
     // By the desktop, because the screen is locked or the person wants it.
     void endSession() {
@@ -83,6 +87,8 @@ private:
                                                               .arg(kind == "PointerMotion" ? "move" : "scroll")
                                                               .arg(values[2].toDouble())
                                                               .arg(values[3].toDouble());
+        if (event == "key+47")
+            pasted = QGuiApplication::clipboard()->text();
         input += std::exchange(isBusy, true) ? event + "(too early)" : event;
         QTimer::singleShot(0, this, [this, call] {
             isBusy = false;

@@ -71,12 +71,12 @@ void RemoteDesktop::scroll(QPoint pixels) {
     const double right = pixels.x(), down = pixels.y();
     queue.post([=, this] {
         send("NotifyPointerAxis",
-             isKWin ? QVariantList{right / kwinPixels, -down / kwinPixels} : QVariantList{right, down});
+             isKWin() ? QVariantList{right / kwinPixels, -down / kwinPixels} : QVariantList{right, down});
     });
 }
 
 void RemoteDesktop::turnWheel(QPoint steps) {
-    if (isKWin)
+    if (isKWin())
         return scroll(steps * kwinStep);
     for (const auto &[axis, count] : {std::pair(0u, steps.y()), {1u, steps.x()}}) {
         if (count != 0)

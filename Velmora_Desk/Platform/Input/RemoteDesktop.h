@@ -56,7 +56,6 @@ private:
     Clock &clock;
     Queue &main;
     std::atomic<bool> allowed;
-    const bool isKWin = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE");
     QDBusServiceWatcher portal{Portal::service, QDBusConnection::sessionBus(),
                                QDBusServiceWatcher::WatchForUnregistration};
     bool isOpening = false;

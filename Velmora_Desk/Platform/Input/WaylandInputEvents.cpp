@@ -1,7 +1,9 @@
 #include "Platform/Input/WaylandInputEvents.h"
 
 #include "Base/Log.h"
+#include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/RunningApplications.h"
+#include "Platform/Windows/X11Selection.h"
 
 #include <QProcess>
 
@@ -84,15 +86,25 @@ void WaylandInputEvents::type(const QString &text, Aim aim) {
     for (const uint character : QString(text).replace("\r\n", "\n").toUcs4()) {
         keys += layout.keys.value(character == '\n' ? XKB_KEY_Return : xkb_utf32_to_keysym(character));
         if (keys.constLast().code == 0)
-            return pasteNow(text, aim);
+            return typeByPasting(text, aim);
     }
     for (; !keys.isEmpty() && isOnTarget(aim); keys.remove(0, std::min(charactersInOneGo, keys.size())))
         tapAll(keys.mid(0, charactersInOneGo));
 }
 
+// What the person has copied comes back behind it, where the desktop lets us see that.
+void WaylandInputEvents::typeByPasting(const QString &text, Aim aim) {
+    const QString copied = isKWin() ? QString() : readSelection(QClipboard::Clipboard);
+    isPassing = true;
+    pasteNow(text, aim);
+    isPassing = false;
+    if (!copied.isEmpty())
+        receiver().offer(copied, QClipboard::Clipboard);
+}
+
 bool WaylandInputEvents::offer(const QString &text) {
     if (!needsWaylandClipboard()) {
-        X11InputEvents::offer(text);
+        receiver().offer(text, QClipboard::Clipboard, isPassing);
     } else if (const QString error = copyAsWaylandProgram(text); !error.isEmpty()) {
         logLine("⚠️ The text can't be copied with wl-copy: ", error);
         return false;

@@ -24,6 +24,7 @@ protected:
     void awaitArrival() override { remote.sync(); }
 
     void type(const QString &text, Aim aim) override;
+    void typeByPasting(const QString &text, Aim aim);
     bool offer(const QString &text) override;
     bool awaitFetching() override;
     // Nobody tells what the person touches, either.
@@ -35,4 +36,5 @@ private:
     RemoteDesktop &remote;
     mutable std::mutex pointerMutex;
     std::optional<QPoint> pointer;
+    bool isPassing = false; // what is offered; only for the typist
 };

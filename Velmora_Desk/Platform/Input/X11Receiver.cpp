@@ -1,6 +1,9 @@
 #include "Platform/Input/X11Receiver.h"
 
+#include "Platform/Windows/X11Selection.h"
+
 #include <QGuiApplication>
+#include <QMimeData>
 
 namespace {
 
@@ -56,17 +59,22 @@ void X11Receiver::pause(Clock::Duration duration) {
     waitFor([] { return false; }, duration);
 }
 
-void X11Receiver::offer(const QString &text, QClipboard::Mode mode) {
+void X11Receiver::offer(const QString &text, QClipboard::Mode mode, bool isPassing) {
     offered->isMade = false;
-    main.post([this, waiting = std::weak_ptr(offered), text, mode, client = x11.clientOf(x11.frontWindow())] {
-        if (waiting.expired() || isEnding)
-            return;
-        qGuiApp->installNativeEventFilter(this);
-        QGuiApplication::clipboard()->setText(text, mode);
-        offered->client = client;
-        offered->isFetched = false;
-        offered->isMade = true;
-    });
+    main.post(
+        [this, waiting = std::weak_ptr(offered), text, mode, isPassing, client = x11.clientOf(x11.frontWindow())] {
+            if (waiting.expired() || isEnding)
+                return;
+            qGuiApp->installNativeEventFilter(this);
+            const auto data = new QMimeData;
+            data->setText(text);
+            if (isPassing)
+                data->setData(secrecyHint, "secret");
+            QGuiApplication::clipboard()->setMimeData(data, mode);
+            offered->client = client;
+            offered->isFetched = false;
+            offered->isMade = true;
+        });
     waitFor([&] { return offered->isMade.load(); });
 }
 

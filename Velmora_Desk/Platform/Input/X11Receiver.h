@@ -22,8 +22,9 @@ public:
     void awaitWindowManager();
     void pause(Clock::Duration duration);
 
-    // Holds a text ready for other programs: as what was copied, or as what is selected.
-    void offer(const QString &text, QClipboard::Mode mode);
+    // Holds a text ready for other programs: as what was copied, or as what is selected. Nobody keeps one that is only
+    // passing through.
+    void offer(const QString &text, QClipboard::Mode mode, bool isPassing = false);
     // The compositor of a Wayland session reads each text at once, before any window.
     void forgetFetching() { offered->isFetched = false; }
     // Until the window in front has fetched that text; false when it doesn't want it, or is in front no more. One that

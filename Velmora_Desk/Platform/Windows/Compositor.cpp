@@ -12,3 +12,5 @@ bool canBlendWindows() {
 bool isWaylandSession() {
     return qEnvironmentVariable("XDG_SESSION_TYPE") == "wayland" || qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
 }
+
+bool isKWin() { return qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"); }

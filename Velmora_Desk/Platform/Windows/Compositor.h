@@ -5,3 +5,6 @@ bool canBlendWindows();
 
 // Whether this is a Wayland session. X11 programs, and this is one, see and reach only each other there.
 bool isWaylandSession();
+
+// Whether that is one of KDE, which has its own ways there.
+bool isKWin();

@@ -95,10 +95,9 @@ private:
 
 QString readSelection(QClipboard::Mode mode) {
     const Owner owner(mode == QClipboard::Selection ? "PRIMARY" : "CLIPBOARD");
-    // Password managers set this; one that doesn't answer for it counts as having said "secret".
-    constexpr auto hint = "x-kde-passwordManagerHint";
-    if (owner.offers(hint)) {
-        if (const QByteArray said = owner.give(hint); said.isEmpty() || said == "secret")
+    // An owner that doesn't answer for it counts as having said "secret".
+    if (owner.offers(secrecyHint)) {
+        if (const QByteArray said = owner.give(secrecyHint); said.isEmpty() || said == "secret")
             return {};
     }
     // Some hand out Latin-1 whatever they are asked for.
