@@ -1,5 +1,7 @@
 #include "Platform/Input/IdleTime.h"
 
+#include "Platform/DBus.h"
+#include "Platform/Windows/Compositor.h"
 #include "Platform/X11Connection.h"
 
 #include <xcb/screensaver.h>
@@ -18,6 +20,25 @@ private:
     const X11Connection x11;
 };
 
+class WaylandIdleTime : public IdleTime {
+public:
+    Clock::Duration get() const override {
+        const QDBusConnection bus = QDBusConnection::sessionBus();
+        const auto mutter = "org.gnome.Mutter.IdleMonitor";
+        const QVariant idle = DBus::ask(bus, mutter, "/org/gnome/Mutter/IdleMonitor/Core", mutter, "GetIdletime");
+        if (idle.isValid())
+            return idle.toULongLong() * 1ms;
+        // KDE tells no more than this; it locks the screen soon after the person has gone.
+        const auto saver = "org.freedesktop.ScreenSaver";
+        const QVariant isLocked = DBus::ask(bus, saver, "/org/freedesktop/ScreenSaver", saver, "GetActive");
+        return isLocked.isValid() && !isLocked.toBool() ? Clock::Duration::zero() : Clock::Duration::max();
+    }
+};
+
 } // namespace
 
-std::unique_ptr<IdleTime> IdleTime::create() { return std::make_unique<X11IdleTime>(); }
+std::unique_ptr<IdleTime> IdleTime::create() {
+    if (isWaylandSession())
+        return std::make_unique<WaylandIdleTime>();
+    return std::make_unique<X11IdleTime>();
+}
