@@ -18,12 +18,24 @@ public:
         return value;
     }
 
+    // Runs `job` on that thread, before the next reading. It asks no other program, so that what has piled up behind a
+    // slow one is asked only once.
+    void refreshAfter(Queue::Job job) {
+        {
+            const std::lock_guard lock(mutex);
+            jobs += std::move(job);
+        }
+        refresh();
+    }
+
     // Reads soon. Several requests that come before then are one.
     void refresh() {
         if (isDue.exchange(true))
             return;
         queue.post([this] {
             isDue = false;
+            for (const Queue::Job &job : takeJobs())
+                job();
             Value now = read();
             {
                 const std::lock_guard lock(mutex);
@@ -34,10 +46,16 @@ public:
     }
 
 private:
+    QList<Queue::Job> takeJobs() {
+        const std::lock_guard lock(mutex);
+        return std::exchange(jobs, {});
+    }
+
     Listeners &changes;
     const std::function<Value()> read;
     std::atomic<bool> isDue = false;
     mutable std::mutex mutex;
     Value value;
+    QList<Queue::Job> jobs;
     SerialQueue queue;
 };

@@ -4,6 +4,7 @@
 #include "Platform/Input/InputEvents.h"
 #include "Platform/X11Connection.h"
 #include "support/RecordingWindow.h"
+#include "support/TestFilePortal.h"
 #include "support/TestFiles.h"
 #include "support/TestMediaPlayers.h"
 #include "support/TestRunningApplications.h"
@@ -166,6 +167,20 @@ TEST_F(DesktopActionsTest, TakesScreenshots) {
     EXPECT_EQ(mark({110, 120}, {209, 169}), QSize(100, 50));
     EXPECT_EQ(mark({209, 169}, {10, 20}), QSize(200, 150)) << "from the other corner";
     EXPECT_EQ(mark({50, 50}, {50, 50}), QSize(200, 150)) << "a click marks nothing";
+}
+
+TEST_F(DesktopActionsTest, LetsTheDesktopOfAWaylandSessionTakeAScreenshot) {
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("from the desktop.png");
+    QImage picture(30, 20, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    picture.save(file);
+    const TestFilePortal portal({file});
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    desktop->takeScreenshot(false, true);
+    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->image().size() == picture.size(); }));
+    qunsetenv("WAYLAND_DISPLAY");
+    EXPECT_FALSE(QFile::exists(file)) << "it is on the clipboard only";
 }
 
 TEST_F(DesktopActionsTest, StartsPrograms) {

@@ -6,7 +6,8 @@
 #include <QDBusVirtualObject>
 #include <QUrl>
 
-// The desktop's file dialog on the session bus, in which the person at once chooses these files.
+// The desktop's file dialog on the session bus, in which the person at once chooses these files. The first is also what
+// a screenshot is stored in.
 class TestFilePortal : public QDBusVirtualObject {
 public:
     explicit TestFilePortal(const QStringList &files) {
@@ -20,13 +21,13 @@ public:
     QString introspect(const QString &) const override { return {}; }
 
     bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
-        if (call.member() != "OpenFile")
+        if (call.member() != "OpenFile" && call.member() != "Screenshot")
             return false;
-        const QString token = qdbus_cast<QVariantMap>(call.arguments().value(2))["handle_token"].toString();
+        const QString token = qdbus_cast<QVariantMap>(call.arguments().constLast())["handle_token"].toString();
         const QString request = call.path() + "/request/" + call.service().mid(1).replace(u'.', u'_') + u'/' + token;
         bus.send(call.createReply(QVariant::fromValue(QDBusObjectPath(request))));
         return bus.send(QDBusMessage::createSignal(request, "org.freedesktop.portal.Request", "Response")
-                        << 0u << QVariantMap{{"uris", uris}});
+                        << 0u << QVariantMap{{"uris", uris}, {"uri", uris.value(0)}});
     }
 
 private:

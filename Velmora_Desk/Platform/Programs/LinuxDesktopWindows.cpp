@@ -1,4 +1,5 @@
 #include "Platform/Programs/LinuxDesktop.h"
+#include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/Screenshot.h"
 
 namespace {
@@ -68,7 +69,9 @@ QString LinuxDesktop::snapFrontWindow(bool right) {
 
 QString LinuxDesktop::takeScreenshot(bool ofArea, bool toClipboard) {
     main.post([ofArea, toClipboard] {
-        if (ofArea)
+        if (isWaylandSession())
+            requestScreenshot(ofArea, toClipboard);
+        else if (ofArea)
             new ScreenshotArea(toClipboard);
         else
             keepScreenshot(grabScreen(), toClipboard);

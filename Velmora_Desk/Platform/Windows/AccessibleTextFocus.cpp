@@ -47,7 +47,7 @@ void AccessibleTextFocus::leaveSelection(qint64 processId) {
 
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
     const bool hasGot = event.arguments().value(1).toInt() == 1;
-    inReading([this, hasGot, program = event.service(), path = event.path()] {
+    writing.refreshAfter([this, hasGot, program = event.service(), path = event.path()] {
         if (hasGot || focused.value(program) == path) // else another one has got it already
             setFocused(program, hasGot ? path : QString());
     });
@@ -55,42 +55,26 @@ void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
 
 void AccessibleTextFocus::ownerChanged(const QString &program, const QString &, const QString &now) {
     if (now.isEmpty())
-        inReading([this, program] { setFocused(program, {}); });
+        writing.refreshAfter([this, program] { setFocused(program, {}); });
 }
 
 // One that has just started tells of its focus some time before it can answer for it, or not at all.
 void AccessibleTextFocus::programsChanged() {
     secondLook = clock.after(100ms, main, [this] {
-        inReading([this] { changed += QSet(focused.keyBegin(), focused.keyEnd()); });
+        writing.refreshAfter([this] { changed += QSet(focused.keyBegin(), focused.keyEnd()); });
         askAgain(0);
     });
 }
 
 void AccessibleTextFocus::askAgain(qsizetype attempt) {
-    inReading([this, processId = askedProcess] { soughtProcess = processId; });
+    writing.refreshAfter([this, processId = askedProcess] { soughtProcess = processId; });
     if (attempt < std::ssize(pausesBetweenQuestions))
         nextQuestion = clock.after(pausesBetweenQuestions[attempt], main, [=, this] { askAgain(attempt + 1); });
-}
-
-// These jobs ask no other program, so that what has piled up behind a slow one is asked only once.
-void AccessibleTextFocus::inReading(Queue::Job job) {
-    {
-        const std::lock_guard lock(mutex);
-        jobs += std::move(job);
-    }
-    writing.refresh();
 }
 
 AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
     if (!bus.isConnected())
         connectToBus();
-    QList<Queue::Job> due;
-    {
-        const std::lock_guard lock(mutex);
-        due.swap(jobs);
-    }
-    for (const Queue::Job &job : std::as_const(due))
-        job();
     if (const qint64 processId = std::exchange(soughtProcess, 0))
         search(processId);
     for (const QString &program : std::exchange(changed, {})) {

@@ -28,7 +28,6 @@ private:
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);
     Q_SLOT void programsChanged();
     void askAgain(qsizetype attempt);
-    void inReading(Queue::Job job);
 
     TextFields read();
     void connectToBus();
@@ -40,9 +39,6 @@ private:
     qint64 askedProcess = 0;
     std::atomic<qint64> undecidedProcess = 0;
     Timer nextQuestion, decision, secondLook;
-
-    std::mutex mutex;
-    QList<Queue::Job> jobs; // what the reading has still to do
 
     // Only for the reading. Programs are known by the names that the bus gives them.
     QDBusConnection bus{QString()};

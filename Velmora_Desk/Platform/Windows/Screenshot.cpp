@@ -1,6 +1,7 @@
 #include "Platform/Windows/Screenshot.h"
 
 #include "Base/Log.h"
+#include "Platform/Portal.h"
 
 #include <QClipboard>
 #include <QCursor>
@@ -11,6 +12,7 @@
 #include <QPainter>
 #include <QScreen>
 #include <QStandardPaths>
+#include <QUrl>
 
 namespace {
 
@@ -34,6 +36,19 @@ void keepScreenshot(const QImage &image, bool toClipboard) {
         path = name + " (" + QString::number(number) + ").png";
     if (!image.save(path))
         logLine("❌ The screenshot can't be stored in ", path);
+}
+
+void requestScreenshot(bool ofArea, bool toClipboard) {
+    Portal::ask(qGuiApp, "org.freedesktop.portal.Screenshot", "Screenshot", {Portal::frontWindow()},
+                {{"interactive", ofArea}}, [toClipboard](Portal::Answer answer, const QVariantMap &results) {
+                    if (answer != Portal::Answer::Yes)
+                        return logLine("⚠️ The desktop has taken no screenshot: ", int(answer));
+                    const QString file = QUrl(results["uri"].toString()).toLocalFile();
+                    if (toClipboard) {
+                        keepScreenshot(QImage(file), toClipboard);
+                        QFile::remove(file);
+                    }
+                });
 }
 
 ScreenshotArea::ScreenshotArea(bool toClipboard) : toClipboard(toClipboard) {

@@ -11,6 +11,10 @@ QImage grabScreen();
 // Puts a screenshot on the clipboard, or among the person's pictures.
 void keepScreenshot(const QImage &image, bool toClipboard);
 
+// Has the desktop of a Wayland session take one, since nobody else sees all windows there. It may ask the person first,
+// lets them choose the area, and puts the picture among theirs itself.
+void requestScreenshot(bool ofArea, bool toClipboard);
+
 // Lets the person mark an area of the display with the mouse, keeps a screenshot of it, and goes away. Any key, or a
 // mere click, ends it without one.
 class ScreenshotArea : public QRasterWindow {

@@ -31,7 +31,7 @@ std::optional<RunningApplication> WaylandRunningApplications::frontmost() const 
 }
 
 void WaylandRunningApplications::activeChanged(const QDBusMessage &event) {
-    inReading(
+    front.refreshAfter(
         [this, isActive = event.arguments().value(1).toInt() == 1, program = event.service(), path = event.path()] {
             const auto isIt = [&](const AccessibleElement &window) {
                 return window.program == program && window.path == path;
@@ -45,30 +45,15 @@ void WaylandRunningApplications::activeChanged(const QDBusMessage &event) {
 
 void WaylandRunningApplications::ownerChanged(const QString &program, const QString &, const QString &now) {
     if (now.isEmpty())
-        inReading([this, program] {
+        front.refreshAfter([this, program] {
             active.removeIf([&](const AccessibleElement &window) { return window.program == program; });
             programs.remove(program);
         });
 }
 
-void WaylandRunningApplications::inReading(Queue::Job job) {
-    {
-        const std::lock_guard lock(mutex);
-        jobs += std::move(job);
-    }
-    front.refresh();
-}
-
 std::optional<RunningApplication> WaylandRunningApplications::read() {
     if (!bus.isConnected())
         connectToBus();
-    QList<Queue::Job> due;
-    {
-        const std::lock_guard lock(mutex);
-        due.swap(jobs);
-    }
-    for (const Queue::Job &job : std::as_const(due))
-        job();
     if (active.isEmpty())
         return std::nullopt;
     const QString program = active.constLast().program;

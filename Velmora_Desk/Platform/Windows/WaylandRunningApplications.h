@@ -19,12 +19,8 @@ public:
 private:
     Q_SLOT void activeChanged(const QDBusMessage &event);
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);
-    void inReading(Queue::Job job);
     std::optional<RunningApplication> read();
     void connectToBus();
-
-    std::mutex mutex;
-    QList<Queue::Job> jobs; // what the reading has still to do
 
     // Only for the reading.
     QDBusConnection bus{QString()};
