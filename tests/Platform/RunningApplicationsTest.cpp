@@ -146,7 +146,7 @@ TEST(RunningApplications, AreBroughtToTheFrontHiddenAndAskedToQuit) {
     }));
     running->activate(*find("first"));
     EXPECT_TRUE(frontIs("first"));
-    EXPECT_EQ(x11.numbers(x11.root(), "_NET_CURRENT_DESKTOP").value(0), otherDesktop);
+    EXPECT_TRUE(waitUntil([&] { return x11.numbers(x11.root(), "_NET_CURRENT_DESKTOP").value(0) == otherDesktop; }));
     x11.askWindowManager("_NET_CURRENT_DESKTOP", x11.root(), {0});
     ASSERT_TRUE(frontIs("second"));
     running->quit(*find("first"));
