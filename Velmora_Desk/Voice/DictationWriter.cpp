@@ -4,6 +4,13 @@
 #include "Base/Text.h"
 #include "Voice/Transcript.h"
 
+namespace {
+
+// Where the person is just selecting something, or using a shortcut, it looks again so much later.
+constexpr auto pressingPause = 50ms;
+
+} // namespace
+
 void DictationWriter::begin() {
     add([this]() -> std::optional<Clock::Duration> {
         typed.clear();
@@ -16,12 +23,14 @@ void DictationWriter::typePreviewText(const QString &text, std::function<bool()>
     add([this, characters = charactersOf(text), isWanted]() mutable -> std::optional<Clock::Duration> {
         if (characters.isEmpty() || !isWanted())
             return {};
+        if (typed.isEmpty() && input.isSomebodyPressing())
+            return pressingPause;
         if (typed.isEmpty())
             protectSelection();
         if (!isUntouched())
             return {};
-        typed += characters.takeFirst();
-        draft->type(typed.last());
+        const QString next = characters.takeFirst();
+        write(next, typed + QStringList(next));
         return 90ms;
     });
 }
@@ -37,10 +46,12 @@ void DictationWriter::eraseTypedCharacters() {
 void DictationWriter::deliverFinalText(const QString &text, std::function<void()> done) {
     eraseAll();
     add([this, text, done, missing = std::optional<QString>()]() mutable -> std::optional<Clock::Duration> {
-        if (!missing)
-            missing = input.frontWindow() == previewWindow ? textAfter(typed.join(""), text) : text;
-        else if (!draft->isPasteLate())
+        if (missing && !draft->isLate())
             missing->clear();
+        else if (input.isSomebodyPressing())
+            return pressingPause;
+        else if (!missing)
+            missing = input.frontWindow() == previewWindow ? textAfter(typed.join(""), text) : text;
         if (!missing->isEmpty()) {
             protectSelection();
             draft->paste(*missing);
@@ -71,6 +82,8 @@ void DictationWriter::goOn() {
     input.afterKeys([this] {
         if (tasks.empty()) // it has ended meanwhile
             return;
+        if (draft && draft->isLate())
+            typed = typedBefore;
         if (const auto delay = tasks.front()()) {
             pause = clock.after(*delay, main, [this] { goOn(); });
             return;
@@ -106,7 +119,11 @@ bool DictationWriter::erase(qsizetype count) {
         logLine("⚠️ Somebody else has touched something: ", typed.size(), " characters of the preview stay");
         return false;
     }
-    draft->type(QString(count, '\b'));
-    typed.resize(typed.size() - count);
+    write(QString(count, '\b'), typed.first(typed.size() - count));
     return true;
+}
+
+void DictationWriter::write(const QString &key, QStringList then) {
+    draft->type(key);
+    typedBefore = std::exchange(typed, std::move(then));
 }

@@ -42,6 +42,7 @@ private:
     bool isUntouched() { return draft && draft->isUntouched(); }
     void eraseAll();
     bool erase(qsizetype count);
+    void write(const QString &key, QStringList then);
 
     Clock &clock;
     Queue &main;
@@ -50,7 +51,8 @@ private:
 
     std::deque<Task> tasks;
     Timer pause;
-    QStringList typed; // the characters of the preview that stand there
+    QStringList typed;       // the characters of the preview that stand there
+    QStringList typedBefore; // before the last key
     quint32 previewWindow = 0;
     std::shared_ptr<InputEvents::Draft> draft; // while the person talks, and until their text is there
 };

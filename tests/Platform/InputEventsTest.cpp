@@ -216,7 +216,7 @@ TEST_F(InputEventsTest, WritesADraftUntilAnybodyElseTouchesAnything) {
         EXPECT_FALSE(draft->isUntouched());
         draft->paste("c");
         settle();
-        EXPECT_TRUE(draft->isPasteLate());
+        EXPECT_TRUE(draft->isLate());
         EXPECT_EQ(window.take(), "");
     }
     draft = input->beginDraft();
@@ -323,6 +323,45 @@ TEST_F(InputEventsTest, GivesAWindowOfOursNothingThatIsForOthers) {
     settle();
     EXPECT_TRUE(waitUntil([&] { return editor.text() == "typed pasted c"; })) << editor.text().toStdString();
     EXPECT_FALSE(isRefused);
+}
+
+TEST_F(InputEventsTest, WritesForOthersWhateverModifiersThePersonHolds) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    Keyboard &others = input->forOthers();
+    QString written;
+    const std::pair<QString, std::function<void()>> ways[] = {{"typed ", [&] { others.typeText("typed "); }},
+                                                              {"pasted ", [&] { others.paste("pasted "); }},
+                                                              {"c", [&] {
+                                                                   for (const bool down : {true, false})
+                                                                       others.postKey(C, down);
+                                                               }}};
+    for (const QString modifier : {"ctrl", "shift", "alt"}) {
+        for (const auto &[text, write] : ways) {
+            QProcess::execute("xdotool", {"keydown", modifier});
+            EXPECT_TRUE(input->isSomebodyPressing());
+            write();
+            settle();
+            written += text;
+            EXPECT_TRUE(waitUntil([&] { return editor.text() == written; })) << editor.text().toStdString();
+            QProcess::execute("xdotool", {"keyup", modifier});
+            EXPECT_FALSE(input->isSomebodyPressing());
+        }
+    }
+}
+
+TEST_F(InputEventsTest, AsksAProgramForSomethingWhenItHasDoneWhatThePersonsKeysAskOfIt) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    editor.setStopped(true);
+    QProcess::execute("xdotool", {"key", "ctrl+a"});
+    std::atomic<bool> isAsked = false;
+    input->beforeNextKeys([&] { isAsked = true; });
+    const Clock::Duration start = clock.elapsed();
+    waitUntil([&] { return isAsked || clock.elapsed() - start > 300ms; });
+    EXPECT_FALSE(isAsked);
+    editor.setStopped(false);
+    EXPECT_TRUE(waitUntil([&] { return isAsked.load(); }));
 }
 
 TEST_F(InputEventsTest, HardlyWaitsAgainForAWindowThatTakesNoText) {

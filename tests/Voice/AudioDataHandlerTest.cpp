@@ -164,6 +164,29 @@ TEST_F(AudioDataHandlerTest, WritesOverNothingThatIsSelectedWhileThePersonTalks)
     }
 }
 
+TEST_F(AudioDataHandlerTest, WaitsWhileThePersonIsSelectingSomething) {
+    control("true");
+    input.isHeld = true;
+    say("hello");
+    clock.advance(5s);
+    EXPECT_EQ(takeKeys(), " ");
+    input.isHeld = false;
+    clock.advance(5s);
+    EXPECT_EQ(takeKeys(), typed("hello world "));
+
+    control("true");
+    ++input.touched;
+    input.isHeld = true;
+    handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
+    handler.handleRawChunk(stopMarker);
+    clock.advance(5s);
+    EXPECT_EQ(takeKeys(), " ");
+    EXPECT_EQ(selectionsLeft, 0);
+    input.isHeld = false;
+    clock.advance(1s);
+    EXPECT_EQ(takeKeys(), pasted);
+}
+
 TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
     auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input, leaveSelection);
     control("true");

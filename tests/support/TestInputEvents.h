@@ -20,6 +20,7 @@ public:
     QList<QRect> screens = {QRect(0, 0, 1920, 1080)};
     quint32 window = 1;
     std::atomic<int> touched = 0; // by others
+    bool isHeld = false;          // a button or modifier, by others
 
     void goToWindow(quint32 other) {
         window = other;
@@ -35,6 +36,7 @@ public:
     void typeText(const QString &text) override { note("type " + text); }
     void paste(const QString &text) override { note("paste " + text); }
     void afterKeys(Queue::Job job) override { job(); }
+    bool isSomebodyPressing() override { return isHeld; }
     std::shared_ptr<Draft> beginDraft() override { return std::make_shared<TestDraft>(*this); }
     quint32 frontWindow() const override { return window; }
 
@@ -65,7 +67,7 @@ private:
         bool isUntouched() override { return input.touched == before; }
         void type(const QString &text) override { input.typeText(text); }
         void paste(const QString &text) override { input.paste(text); }
-        bool isPasteLate() const override { return false; }
+        bool isLate() const override { return false; }
         TestInputEvents &input;
         const int before;
     };

@@ -10,7 +10,7 @@ public:
     bool isUntouched() override { return false; }
     void type(const QString &) override {}
     void paste(const QString &text) override { input.paste(text); }
-    bool isPasteLate() const override { return false; }
+    bool isLate() const override { return false; }
 
 private:
     Keyboard &input;

@@ -57,8 +57,8 @@ public:
         // A "\b" erases the last character.
         virtual void type(const QString &text) = 0;
         virtual void paste(const QString &text) = 0;
-        // When its keys are through: whether it was not pasted, since somebody had touched something.
-        virtual bool isPasteLate() const = 0;
+        // When its keys are through: whether the last text was not written, since somebody had touched something.
+        virtual bool isLate() const = 0;
     };
 
     // A key goes down or up with exactly these modifiers; if none are given, with those that are held.
@@ -75,8 +75,12 @@ public:
     // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
     // first.
     virtual void afterKeys(Queue::Job job) = 0;
-    // Runs `job`, which may wait for another program, between the keys and texts given so far and the next ones.
+    // Runs `job`, which may wait for another program, before the next keys and texts. By then the program in front has
+    // done what all keys so far ask of it, the person's among them.
     virtual void beforeNextKeys(Queue::Job job) { job(); }
+    // Whether somebody else holds a button or a modifier down, such as to select something; false where the desktop
+    // doesn't tell.
+    virtual bool isSomebodyPressing() { return false; }
     // Tells one window that has the keyboard from another.
     virtual quint32 frontWindow() const = 0;
     // Where the desktop doesn't tell what is touched, a draft is never untouched, and only pastes.
@@ -95,6 +99,7 @@ public:
 
     // The keyboard for what types by itself: tasks, macros and dictation. Other programs get its keys, this one never:
     // while a window of ours has the keyboard they are refused, and `refusals` tells.
+    // Modifiers that the person holds change nothing: it waits for a moment until they are up, and then lets go of them.
     virtual Keyboard &forOthers() = 0;
     Listeners refusals;
 

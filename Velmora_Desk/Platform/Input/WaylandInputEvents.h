@@ -28,6 +28,7 @@ protected:
     bool offer(const QString &text) override;
     bool awaitFetching() override;
     // Nobody tells what the person touches, either.
+    bool isSomebodyPressing() override { return false; }
     std::shared_ptr<Draft> beginDraft(Reach reach) override {
         return reach == Reach::allWindows ? Keyboard::beginDraft() : forOthers().Keyboard::beginDraft();
     }

@@ -44,10 +44,7 @@ bool X11InputEvents::X11Draft::isUntouched() {
 
 void X11InputEvents::X11Draft::type(const QString &text) { write(&X11InputEvents::type, text); }
 
-void X11InputEvents::X11Draft::paste(const QString &text) {
-    isLate = false;
-    write(&X11InputEvents::pasteNow, text);
-}
+void X11InputEvents::X11Draft::paste(const QString &text) { write(&X11InputEvents::pasteNow, text); }
 
 void X11InputEvents::X11Draft::write(void (X11InputEvents::*how)(const QString &, Aim), const QString &text) {
     const std::lock_guard lock(input.mutex);

@@ -11,9 +11,9 @@ public:
     bool isUntouched() override;
     void type(const QString &text) override;
     void paste(const QString &text) override;
-    bool isPasteLate() const override { return isLate; }
+    bool isLate() const override { return isTooLate; }
 
-    std::atomic<bool> isLate = false;
+    std::atomic<bool> isTooLate = false;
 
 private:
     void write(void (X11InputEvents::*how)(const QString &, Aim), const QString &text);

@@ -115,7 +115,18 @@ void X11InputEvents::afterKeys(Queue::Job job) {
 
 void X11InputEvents::beforeNextKeys(Queue::Job job) {
     const std::lock_guard lock(mutex);
-    postToTypist(std::move(job));
+    postToTypist([this, job = std::move(job)] {
+        typist->receiver.awaitReading();
+        typist->receiver.awaitReading(); // some answer before they act on the last key
+        job();
+    });
+}
+
+bool X11InputEvents::isSomebodyPressing() {
+    const std::lock_guard lock(mutex);
+    const auto pointer = x11.answer(xcb_query_pointer_reply, xcb_query_pointer(x11, x11.root()));
+    const int buttons = XCB_BUTTON_MASK_1 | XCB_BUTTON_MASK_2 | XCB_BUTTON_MASK_3;
+    return (pointer && pointer->mask & buttons) || !modifiersOfOthers().isEmpty();
 }
 
 std::optional<QPoint> X11InputEvents::pointerPosition() const {
@@ -206,6 +217,8 @@ bool X11InputEvents::isOurWindowInFront() const {
 }
 
 void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach) {
+    if (reach == Reach::otherPrograms && !modifiersOfOthers().isEmpty())
+        postToTypist([this] { freeModifiers(); });
     if (const auto act = desktopActionOf(modifiers, keyCode)) {
         return inTurn([this, act] {
             press({});
@@ -367,4 +380,24 @@ void X11InputEvents::turnWheel(int steps, xcb_button_t forwards, xcb_button_t ba
 bool X11InputEvents::isCapsLocked() const {
     const auto pointer = x11.answer(xcb_query_pointer_reply, xcb_query_pointer(x11, x11.root()));
     return pointer && pointer->mask & XCB_MOD_MASK_LOCK;
+}
+
+// The keys that somebody else holds down. Locks don't count.
+QList<xcb_keycode_t> X11InputEvents::modifiersOfOthers() const {
+    const auto mapping = x11.answer(xcb_get_modifier_mapping_reply, xcb_get_modifier_mapping(x11));
+    const auto keymap = x11.answer(xcb_query_keymap_reply, xcb_query_keymap(x11));
+    if (!mapping || !keymap)
+        return {};
+    const QList<xcb_keycode_t> ours = keysDown.values() + symbolsDown.values();
+    QList<xcb_keycode_t> theirs;
+    for (const int modifier :
+         {XCB_MAP_INDEX_SHIFT, XCB_MAP_INDEX_CONTROL, XCB_MAP_INDEX_1, XCB_MAP_INDEX_4, XCB_MAP_INDEX_5}) {
+        const int count = mapping->keycodes_per_modifier;
+        const std::span keys(xcb_get_modifier_mapping_keycodes(mapping.get()) + modifier * count, count);
+        for (const xcb_keycode_t key : keys) {
+            if (keymap->keys[key / 8] & 1 << key % 8 && !ours.contains(key))
+                theirs += key;
+        }
+    }
+    return theirs;
 }

@@ -28,6 +28,7 @@ public:
     void paste(const QString &text) override { paste(text, Reach::allWindows); }
     void afterKeys(Queue::Job job) override;
     void beforeNextKeys(Queue::Job job) override;
+    bool isSomebodyPressing() override;
     quint32 frontWindow() const override { return x11.frontWindow(); }
     std::shared_ptr<Draft> beginDraft() override { return beginDraft(Reach::allWindows); }
 
@@ -96,6 +97,7 @@ private:
         void paste(const QString &text) override { input.paste(text, Reach::otherPrograms); }
         void afterKeys(Queue::Job job) override { input.afterKeys(std::move(job)); }
         void beforeNextKeys(Queue::Job job) override { input.beforeNextKeys(std::move(job)); }
+        bool isSomebodyPressing() override { return input.isSomebodyPressing(); }
         quint32 frontWindow() const override { return input.frontWindow(); }
         std::shared_ptr<Draft> beginDraft() override { return input.beginDraft(Reach::otherPrograms); }
 
@@ -139,8 +141,11 @@ private:
     static bool isWheel(uint32_t button) { return button >= 4 && button <= 7; }
     void turnWheel(int steps, xcb_button_t forwards, xcb_button_t backwards);
     bool isCapsLocked() const;
+    QList<xcb_keycode_t> modifiersOfOthers() const;
 
     // These, in a file of their own, run on the typist's thread, and take the mutex only while they press keys.
+    void freeModifiers();
+    bool isDraftLate();
     void awaitFilledKeys();
     void pasteAsSelection(const QString &text, Aim aim);
     void pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim);

@@ -10,6 +10,8 @@ constexpr qsizetype charactersInOneGo = 200;
 // After this time a program that doesn't tell is taken to have read its keys.
 constexpr auto blindReadingTime = 1s;
 constexpr auto tidyUpDelay = 5s;
+// Who has just used a shortcut still holds its modifiers for so long, if not for a reason of their own.
+constexpr auto shortcutsHoldTime = 1s;
 
 QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
     QList<xkb_keysym_t> symbols;
@@ -21,6 +23,8 @@ QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
 } // namespace
 
 void X11InputEvents::type(const QString &text, Aim aim) {
+    if (aim.reach == Reach::otherPrograms && !draft)
+        freeModifiers();
     tidyUp.cancel();
     QList<uint> rest = QString(text).replace("\r\n", "\n").toUcs4();
     while (!rest.isEmpty() && isOnTarget(aim)) {
@@ -52,7 +56,7 @@ void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
     const X11Layout layout(x11);
     const xcb_keycode_t shift = layout.keys.value(XKB_KEY_Shift_L).code;
     const xcb_keycode_t capsLock = isCapsLocked() ? layout.keys.value(XKB_KEY_Caps_Lock).code : 0;
-    if (draft && !draft->isUntouched())
+    if (isDraftLate())
         return;
     {
         const std::lock_guard lock(mutex);
@@ -70,6 +74,22 @@ void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
     awaitArrival();
 }
 
+// With the person's Control, a text would be shortcuts.
+void X11InputEvents::freeModifiers() {
+    const auto areFree = [this] {
+        const std::lock_guard lock(mutex);
+        return modifiersOfOthers().isEmpty();
+    };
+    if (typist->receiver.waitFor(areFree, shortcutsHoldTime))
+        return;
+    const std::lock_guard lock(mutex);
+    for (const xcb_keycode_t key : modifiersOfOthers())
+        setKey(key, false);
+}
+
+// Whether somebody has touched something, and the draft that is being written must not go on.
+bool X11InputEvents::isDraftLate() { return draft && (draft->isTooLate = !draft->isUntouched()); }
+
 void X11InputEvents::awaitFilledKeys() {
     if (!typist->receiver.awaitReading())
         typist->receiver.pause(blindReadingTime);
@@ -79,6 +99,8 @@ void X11InputEvents::awaitFilledKeys() {
 }
 
 void X11InputEvents::pasteNow(const QString &text, Aim aim) {
+    if (aim.reach == Reach::otherPrograms && !draft)
+        freeModifiers();
     if (!isOnTarget(aim))
         return;
     if (!offer(text))
@@ -97,10 +119,8 @@ void X11InputEvents::pasteAsSelection(const QString &text, Aim aim) {
 }
 
 void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
-    if (draft && !draft->isUntouched()) {
-        draft->isLate = true;
+    if (isDraftLate())
         return;
-    }
     if (!isOnTarget(aim)) // offering the text took a while
         return;
     {

@@ -21,6 +21,7 @@ public:
     // Until the window manager has dealt with all keys so far.
     void awaitWindowManager();
     void pause(Clock::Duration duration);
+    bool waitFor(const std::function<bool()> &condition, Clock::Duration longest = Clock::Duration::max());
 
     // Holds a text ready for other programs: as what was copied, or as what is selected. Nobody keeps one that is only
     // passing through.
@@ -39,7 +40,6 @@ private:
     };
 
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override;
-    bool waitFor(const std::function<bool()> &condition, Clock::Duration longest = Clock::Duration::max());
     bool hasCome(const std::function<bool(const xcb_generic_event_t &)> &isIt) const;
     std::optional<xcb_timestamp_t> changeOf(xcb_atom_t property) const;
 
