@@ -28,5 +28,11 @@ Choice {
         color: "transparent"
         border { color: Colors.toggleOnOrange; width: 2.5 }
     }
-    Tooltip { y: 1 - height; shown: tile.hovered || tile.visualFocus; text: tile.text } // between two rows of icons
+    // Between two rows of icons, and within their width.
+    Tooltip {
+        x: Math.round(Math.max(-tile.x, Math.min((tile.width - width) / 2, (tile.parent?.width ?? 0) - tile.x - width)))
+        y: 1 - height
+        shown: tile.hovered || tile.visualFocus
+        text: tile.text
+    }
 }

@@ -1,6 +1,6 @@
 import QtQuick
 
-// The message of a `Toast`, over a darkened screen.
+// The message of a `Toast`, over a darkened screen and whatever dialog is open on that.
 Rectangle {
     id: cover
 
@@ -15,9 +15,15 @@ Rectangle {
     Behavior on opacity { NumberAnimation { duration: 300; easing.type: Easing.InOutQuad } }
 
     ToastMessage {
+        readonly property point corner: cover.visible ? cover.mapToItem(parent, 0, 0) : Qt.point(0, 0)
+
+        parent: Modals.overlay ?? cover
+        x: Math.round(corner.x + (cover.width - width) / 2)
+        y: corner.y + (cover.shown ? cover.height / 4 : -height)
+        z: 1
+        opacity: cover.opacity
+        visible: cover.visible
         text: cover.toast.toastMessage
-        anchors.horizontalCenter: parent.horizontalCenter
-        y: cover.shown ? cover.height / 4 : -height
         Behavior on y { NumberAnimation { duration: 300; easing.type: Easing.InOutQuad } }
     }
 }

@@ -119,8 +119,10 @@ TEST_F(WallpapersTest, ADoubleClickSavesOnePictureAndTheLimitHolds) {
     TestWindow window(*this);
     view.cropPictures({QUrl::fromLocalFile(picked("Море.png")), QUrl::fromLocalFile(picked("Лето.png")),
                        QUrl::fromLocalFile(picked("third.png"))});
-    EXPECT_EQ(personalize.toast.toastMessage.value(), "Max 10 wallpapers. Replace one to add new.");
     settle();
+    const QQuickItem *toast = nullptr;
+    ASSERT_TRUE(waitUntil([&] { return (toast = window.find("Max 10 wallpapers. Replace one to add new.")); }));
+    EXPECT_TRUE(toast->isEnabled()) << "it lies above the picture";
     window.click("Save");
     settle();
     window.click("Save");
