@@ -38,8 +38,10 @@ protected:
             program.type(anyOf<QString>({"a", "Marie", "1.5", " ", "Żółć", "../x", "<b>", QString(60, 'W')}));
         else if (chance < 92)
             program.press(anyOf<QString>({"Tab Tab", "shift+Tab", "Tab space", "Return", "Escape", "Right", "Delete"}));
-        else if (chance < 99)
+        else if (chance < 97)
             talk();
+        else if (chance < 99)
+            openWindowAnew();
         else
             leaveAndComeBack();
     }
@@ -48,6 +50,12 @@ protected:
     void talk() {
         if (const auto messages = device.memory().messages; !messages.isEmpty())
             device.sendLine(anyOf(messages));
+    }
+
+    void openWindowAnew() {
+        program.closeWindow();
+        EXPECT_TRUE(program.says("Background mode ON (userClosedWindow)"));
+        EXPECT_TRUE(program.startAgain());
     }
 
     void leaveAndComeBack() {

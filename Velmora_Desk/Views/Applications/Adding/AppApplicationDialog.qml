@@ -58,7 +58,10 @@ Modal {
                 T.ScrollBar.vertical: ColoredScrollBar {}
 
                 delegate: InstalledApplicationRow {
+                    required property int index
+
                     width: list.width
+                    onActiveFocusChanged: if (activeFocus) list.currentIndex = index // also in a window that was opened again
                     onAddClicked: modal.dialog.addApplication(entry.id)
                     // A row that waits to be used again is not drawn, but a screen reader would still find it.
                     ListView.onPooled: visible = false
