@@ -81,7 +81,8 @@ void Bookmark::close() {
 }
 
 void Bookmark::follow() {
-    if (QQuickItem *item = keyboard.isEmpty() ? nullptr : itemAt(keyboard, window->contentItem())) {
+    QQuickItem *item = keyboard.isEmpty() ? nullptr : itemAt(keyboard, window->contentItem());
+    if (item && item->isVisible() && item->isEnabled()) {
         keyboard.clear();
         item->forceActiveFocus(reason); // which may scroll to it
     }
