@@ -70,8 +70,8 @@ struct Services : Surroundings {
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
     AudioDataHandler audio{
         hub, constants, preferences, clock, main, input.forOthers(), [&running = running, &textFocus = textFocus] {
-            if (const auto front = running.frontmost())
-                textFocus.leaveSelection(front->processId);
+            const auto front = running.frontmost();
+            return !front || textFocus.leaveSelection(front->processId);
         }};
     UsbBus usb;
     USBMonitor usbMonitor{main, usb};

@@ -104,7 +104,7 @@ void DictationWriter::protectSelection() {
     if (isUntouched())
         return;
     beginDraft();
-    input.beforeNextKeys(leaveSelection);
+    input.leaveSelection(leaveSelection);
 }
 
 void DictationWriter::eraseAll() {

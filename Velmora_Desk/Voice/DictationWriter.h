@@ -16,7 +16,7 @@
 class DictationWriter {
 public:
     // `leaveSelection` lets go of what is selected in front. It may wait for that program, on a thread for that.
-    DictationWriter(Clock &clock, Queue &main, Keyboard &input, Queue::Job leaveSelection)
+    DictationWriter(Clock &clock, Queue &main, Keyboard &input, std::function<bool()> leaveSelection)
         : clock(clock), main(main), input(input), leaveSelection(std::move(leaveSelection)) {}
     ~DictationWriter() { end(); }
 
@@ -47,7 +47,7 @@ private:
     Clock &clock;
     Queue &main;
     Keyboard &input;
-    const Queue::Job leaveSelection;
+    const std::function<bool()> leaveSelection;
 
     std::deque<Task> tasks;
     Timer pause;

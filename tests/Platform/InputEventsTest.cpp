@@ -350,18 +350,24 @@ TEST_F(InputEventsTest, WritesForOthersWhateverModifiersThePersonHolds) {
     }
 }
 
-TEST_F(InputEventsTest, AsksAProgramForSomethingWhenItHasDoneWhatThePersonsKeysAskOfIt) {
+TEST_F(InputEventsTest, LeavesASelectionWhenTheProgramHasDoneWhatThePersonsKeysAskOfIt) {
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
+    input->typeText("mine");
+    ASSERT_TRUE(waitUntil([&] { return editor.text() == "mine"; }));
     editor.setStopped(true);
     QProcess::execute("xdotool", {"key", "ctrl+a"});
     std::atomic<bool> isAsked = false;
-    input->beforeNextKeys([&] { isAsked = true; });
+    input->leaveSelection([&] {
+        isAsked = true;
+        return false; // it can't
+    });
+    input->typeText("!");
     const Clock::Duration start = clock.elapsed();
     waitUntil([&] { return isAsked || clock.elapsed() - start > 300ms; });
     EXPECT_FALSE(isAsked);
     editor.setStopped(false);
-    EXPECT_TRUE(waitUntil([&] { return isAsked.load(); }));
+    EXPECT_TRUE(waitUntil([&] { return editor.text() == "mine!"; })) << editor.text().toStdString();
 }
 
 TEST_F(InputEventsTest, HardlyWaitsAgainForAWindowThatTakesNoText) {

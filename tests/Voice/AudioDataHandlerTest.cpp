@@ -47,7 +47,7 @@ protected:
     Preferences preferences{folder.filePath("preferences.ini")};
     TestInputEvents input;
     int selectionsLeft = 0;
-    const Queue::Job leaveSelection = [this] { ++selectionsLeft; };
+    const std::function<bool()> leaveSelection = [this] { return ++selectionsLeft > 0; };
     AudioDataHandler handler{hub, constants, preferences, clock, main, input, leaveSelection};
 };
 

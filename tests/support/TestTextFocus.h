@@ -14,7 +14,7 @@ struct TestTextFocus : TextFocus {
         return hasAnswered ? std::optional(processId == writing) : std::nullopt;
     }
 
-    void leaveSelection(qint64) override {}
+    bool leaveSelection(qint64) override { return true; }
 
     void set(qint64 processId) {
         writing = processId;

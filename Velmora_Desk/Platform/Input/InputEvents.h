@@ -75,9 +75,10 @@ public:
     // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
     // first.
     virtual void afterKeys(Queue::Job job) = 0;
-    // Runs `job`, which may wait for another program, before the next keys and texts. By then the program in front has
-    // done what all keys so far ask of it, the person's among them.
-    virtual void beforeNextKeys(Queue::Job job) { job(); }
+    // Lets go of what is selected in the program in front, so that the next text replaces nothing. `ask` has that
+    // program do it, and may wait for it; if that fails, the right arrow key does it. By then the program has done what
+    // all keys so far ask of it, the person's among them.
+    virtual void leaveSelection(std::function<bool()> ask) { ask(); }
     // Whether somebody else holds a button or a modifier down, such as to select something; false where the desktop
     // doesn't tell.
     virtual bool isSomebodyPressing() { return false; }
@@ -99,7 +100,8 @@ public:
 
     // The keyboard for what types by itself: tasks, macros and dictation. Other programs get its keys, this one never:
     // while a window of ours has the keyboard they are refused, and `refusals` tells.
-    // Modifiers that the person holds change nothing: it waits for a moment until they are up, and then lets go of them.
+    // Modifiers that the person holds change nothing: it waits for a moment until they are up, and then lets go of
+    // them.
     virtual Keyboard &forOthers() = 0;
     Listeners refusals;
 

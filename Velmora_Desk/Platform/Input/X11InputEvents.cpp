@@ -113,12 +113,13 @@ void X11InputEvents::afterKeys(Queue::Job job) {
     });
 }
 
-void X11InputEvents::beforeNextKeys(Queue::Job job) {
+void X11InputEvents::leaveSelection(std::function<bool()> ask) {
     const std::lock_guard lock(mutex);
-    postToTypist([this, job = std::move(job)] {
+    postToTypist([this, ask = std::move(ask)] {
         typist->receiver.awaitReading();
         typist->receiver.awaitReading(); // some answer before they act on the last key
-        job();
+        if (!ask())
+            tap(KeyCodes::Right, {});
     });
 }
 

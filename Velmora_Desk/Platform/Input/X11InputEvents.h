@@ -27,7 +27,7 @@ public:
     void typeText(const QString &text) override { typeText(text, Reach::allWindows); }
     void paste(const QString &text) override { paste(text, Reach::allWindows); }
     void afterKeys(Queue::Job job) override;
-    void beforeNextKeys(Queue::Job job) override;
+    void leaveSelection(std::function<bool()> ask) override;
     bool isSomebodyPressing() override;
     quint32 frontWindow() const override { return x11.frontWindow(); }
     std::shared_ptr<Draft> beginDraft() override { return beginDraft(Reach::allWindows); }
@@ -96,7 +96,7 @@ private:
         void typeText(const QString &text) override { input.typeText(text, Reach::otherPrograms); }
         void paste(const QString &text) override { input.paste(text, Reach::otherPrograms); }
         void afterKeys(Queue::Job job) override { input.afterKeys(std::move(job)); }
-        void beforeNextKeys(Queue::Job job) override { input.beforeNextKeys(std::move(job)); }
+        void leaveSelection(std::function<bool()> ask) override { input.leaveSelection(std::move(ask)); }
         bool isSomebodyPressing() override { return input.isSomebodyPressing(); }
         quint32 frontWindow() const override { return input.frontWindow(); }
         std::shared_ptr<Draft> beginDraft() override { return input.beginDraft(Reach::otherPrograms); }
@@ -149,6 +149,7 @@ private:
     void awaitFilledKeys();
     void pasteAsSelection(const QString &text, Aim aim);
     void pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim);
+    void tap(quint16 keyCode, Modifiers modifiers);
 
     DesktopActions &actions;
     Clock &clock;

@@ -123,14 +123,16 @@ void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
         return;
     if (!isOnTarget(aim)) // offering the text took a while
         return;
-    {
-        const std::lock_guard lock(mutex);
-        const ModifierKeys before = pressed;
-        pressKey(keyCode, modifiers);
-        setKey(keysDown.take(keyCode), false);
-        press(before);
-    }
+    tap(keyCode, modifiers);
     awaitArrival();
     if (!awaitFetching())
         logLine("⚠️ The program in front has not taken the text");
+}
+
+void X11InputEvents::tap(quint16 keyCode, Modifiers modifiers) {
+    const std::lock_guard lock(mutex);
+    const ModifierKeys before = pressed;
+    pressKey(keyCode, modifiers);
+    setKey(keysDown.take(keyCode), false);
+    press(before);
 }

@@ -115,8 +115,10 @@ bool AccessibleElement::takesText() const {
     return false;
 }
 
-void AccessibleElement::leaveSelection() const {
-    DBus::ask(bus, program, path, "org.a11y.atspi.Text", "RemoveSelection", {0});
+bool AccessibleElement::leaveSelection() const {
+    constexpr auto text = "org.a11y.atspi.Text";
+    return DBus::ask(bus, program, path, text, "RemoveSelection", {0}).toBool() ||
+           DBus::ask(bus, program, path, text, "GetNSelections").toInt() == 0;
 }
 
 std::optional<AccessibleElement> AccessibleElement::findActiveWindow() const {

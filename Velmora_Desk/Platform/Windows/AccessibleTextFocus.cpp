@@ -40,9 +40,9 @@ std::optional<bool> AccessibleTextFocus::isIn(qint64 processId) const {
     return processId != 0 && processId == undecidedProcess ? std::nullopt : std::optional(false);
 }
 
-void AccessibleTextFocus::leaveSelection(qint64 processId) {
-    if (const auto field = writing.get().value(processId))
-        field->leaveSelection();
+bool AccessibleTextFocus::leaveSelection(qint64 processId) {
+    const auto field = writing.get().value(processId);
+    return !field || field->leaveSelection();
 }
 
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
