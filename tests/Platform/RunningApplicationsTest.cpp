@@ -56,7 +56,7 @@ TEST(InstalledApplications, AreFoundByTheClassOfTheirWindows) {
     const TestFiles programs{{"fine-abacus", ""}, {"fine-browser", ""}, {"fine-terminal", ""}, {"pen", ""}};
     for (const QFileInfo &program : QDir(programs.path()).entryInfoList(QDir::Files))
         QFile::setPermissions(program.filePath(), QFile::ReadOwner | QFile::ExeOwner);
-    qputenv("PATH", programs.path().toUtf8() + ':' + qgetenv("PATH"));
+    qputenv("PATH", (programs.path() + ":" + qEnvironmentVariable("PATH")).toUtf8());
     install("org.example.Abacus", "Name=Abacus\nExec=env LANG=C /usr/bin/fine-abacus --new-window %U");
     install("abacus-helper", "Name=Helper\nExec=fine-abacus\nNoDisplay=true");
     install("web-mail", "Name=Web Mail\nExec=fine-browser --app-id=mail\nStartupWMClass=crx_mail");
