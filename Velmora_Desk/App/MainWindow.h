@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Input/HeldKeys.h"
 #include "Views/Bookmark.h"
 
 #include <QPoint>
@@ -42,5 +43,6 @@ private:
     const QVariantMap properties;
     std::optional<QPoint> place; // where the person has left it
     Bookmark bookmark;
+    const HeldKeys heldKeys;
     std::unique_ptr<QQuickView> view;
 };
