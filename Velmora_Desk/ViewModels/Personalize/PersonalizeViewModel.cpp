@@ -61,16 +61,16 @@ bool PersonalizeViewModel::loadUserPersonalizeDBData() {
         userApplicationDB.reset();
         applicationWidgets.clear();
     }
-    const bool isRead = userId && !isSyncing() && read(*userId);
+    const bool isRead = userId && !isSyncing() && read(*userId).has_value();
     Q_EMIT changed();
     return isRead;
 }
 
-bool PersonalizeViewModel::read(qint64 userId) {
+Found<PersonalizeDataModel> PersonalizeViewModel::read(qint64 userId) {
     const auto stored = needs.tables.personalize.fetchPersonalizeData(userId);
     const auto rows = needs.tables.applications.fetchApplications(userId);
     if (!stored || !rows)
-        return false;
+        return {};
     userApplicationDB = rows;
     wallpapers = listWallpapers(userId);
 
@@ -85,7 +85,7 @@ bool PersonalizeViewModel::read(qint64 userId) {
         for (const PersonalizeLayoutModel &entry : stored->layouts) {
             const Found<WidgetModel> widget = makeLayoutWidget(entry, userId);
             if (widget.failed())
-                return false;
+                return {};
             if (const auto anchor = widget ? storedAnchor(next.grid, entry, widget->size) : std::nullopt)
                 placeWidget(next.grid, withLastingId(*widget, cellNumber(*anchor)), *anchor);
         }
@@ -97,7 +97,7 @@ bool PersonalizeViewModel::read(qint64 userId) {
     for (const ApplicationDB &row : std::as_const(userApplicationDB->applications))
         if (!hasApplication(applicationWidgets, row.applicationId))
             applicationWidgets += withLastingId(needs.lookup.makeAppWidgetModel(row.applicationId));
-    return true;
+    return stored;
 }
 
 Found<WidgetModel> PersonalizeViewModel::makeLayoutWidget(const PersonalizeLayoutModel &entry, qint64 userId) const {
@@ -138,30 +138,33 @@ bool PersonalizeViewModel::change(const Edit &edit) {
         return toast.show("The device is being synced. Try again in a moment."), false;
 
     bool isWanted = true;
+    HomeScreen next;
     const bool isStored = needs.tables.db.transaction([&] {
-        if (!read(*userId))
+        const auto stored = read(*userId);
+        if (!stored)
             return false;
-        HomeScreen changed = home;
-        isWanted = edit(changed);
-        return isWanted && store(*userId, changed);
+        next = home;
+        isWanted = edit(next);
+        return isWanted && store(*stored, next);
     });
-    if (isWanted && !isStored)
+    if (isStored)
+        home = next;
+    else if (isWanted)
         toast.show("The home screen could not be saved.");
-    loadUserPersonalizeDBData();
+    Q_EMIT changed();
     return isStored;
 }
 
-bool PersonalizeViewModel::store(qint64 userId, const HomeScreen &changed) {
-    const auto stored = needs.tables.personalize.fetchPersonalizeData(userId);
-    if (!stored || !syncDrawerPinsToApplicationRows(userId, changed.drawer))
+bool PersonalizeViewModel::store(const PersonalizeDataModel &stored, const HomeScreen &changed) {
+    const qint64 userId = stored.userId;
+    if (!syncDrawerPinsToApplicationRows(userId, changed.drawer))
         return false;
     const PersonalizeDataModel model = homeScreenModel(userId, changed);
     if (model.layouts.isEmpty()) {
-        emptiedHome = toLine(*stored);
-        home.background = changed.background;
+        emptiedHome = toLine(stored);
         return true;
     }
-    if (toLine(model) == contentOf(*stored)) {
+    if (toLine(model) == contentOf(stored)) {
         logLine(name, "⏭️ generateLayoutModel: layout unchanged — skipping sync");
         return true;
     }

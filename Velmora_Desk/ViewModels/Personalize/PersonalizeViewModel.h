@@ -100,11 +100,11 @@ Q_SIGNALS:
 
 private:
     bool isSyncing() const;
-    bool read(qint64 userId);
+    Found<PersonalizeDataModel> read(qint64 userId);
     Found<WidgetModel> makeLayoutWidget(const PersonalizeLayoutModel &entry, qint64 userId) const;
     QList<WidgetModel> storedDrawer(const PersonalizeDataModel &stored) const;
 
-    bool store(qint64 userId, const HomeScreen &changed);
+    bool store(const PersonalizeDataModel &stored, const HomeScreen &changed);
     bool syncDrawerPinsToApplicationRows(qint64 userId, const QList<WidgetModel> &drawer);
 
     WidgetModel applicationWidget(qint64 appId, WidgetSize size = WidgetSize::small_1x1) const;
