@@ -63,12 +63,12 @@ void DeviceSync::beginConnection() {
     Q_EMIT connectionBegun();
 }
 
-void DeviceSync::onData(const QString &dataType, std::function<bool(const Message &)> store) {
+void DeviceSync::onData(const QString &dataType, Store store) {
     dataTypes += dataType.toUtf8();
     needs.hub.on(dataType, [this, store = std::move(store)](const Message &message) {
         if (refusesData)
             logLine(name, "⏭️ Not stored: ", message.dataType);
-        else if (!store(message))
+        else if (!(phase == DeviceSyncPhase::syncing ? store(message) : storeInStep(message, store)))
             noteFailure();
     });
 }

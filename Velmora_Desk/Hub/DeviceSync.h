@@ -34,10 +34,17 @@ public:
 
     DeviceSyncPhase syncPhase() const { return phase; }
 
-    // `store` keeps messages of this kind, on the receive queue, and says whether that was possible: one that can't be
-    // read or doesn't concern this computer is no failure. While the device is ahead of what is stored here, nothing of
-    // this kind goes to it.
-    void onData(const QString &dataType, std::function<bool(const Message &)> store);
+    // Keeps a message, on the receive queue, and says whether that was possible: one that can't be read or doesn't
+    // concern this computer is no failure.
+    using Store = std::function<bool(const Message &)>;
+    // `store` keeps messages of this kind. While the device is ahead of what is stored here, nothing of this kind goes
+    // to it.
+    void onData(const QString &dataType, Store store);
+    // What happens instead of just that with a message that comes while both sides are in step. To be set before the
+    // first one.
+    std::function<bool(const Message &, const Store &)> storeInStep = [](const Message &message, const Store &store) {
+        return store(message);
+    };
     // Something that the device has sent could not be stored: the next connection begins from the start. From any
     // thread.
     void noteFailure();

@@ -12,13 +12,20 @@ constexpr auto longestDelivery = 10s;
 SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDisplay &display, SoundOutput &output,
                            Queue &worker)
     : needs(std::move(given)), sync(sync), messages(needs, display, output), worker(worker) {
-    connect(&sync, &DeviceSync::deviceDataReceived, this, [this] { this->worker.post([this] { sendUnsent(); }); });
-    connect(&sync, &DeviceSync::connectionBegun, this, [this] {
+    sync.storeInStep = [this](const Message &message, const auto &store) { return storeReceived(message, store); };
+    connect(&sync, &DeviceSync::connectionBegun, this, [this] { this->worker.post([this] { beginConnection(); }); });
+    connect(&sync, &DeviceSync::deviceDataReceived, this, [this] {
         this->worker.post([this] {
-            sent.clear();
-            delivery.cancel();
+            noteWhatBothHave();
+            sendUnsent();
         });
     });
+}
+
+void SettingsPush::beginConnection() {
+    sent.clear();
+    delivery.cancel();
+    needs.tables.db.transaction([this] { return lists.clear(), true; });
 }
 
 bool SettingsPush::changed(const QByteArray &dataType, qint64 userId) {
@@ -56,7 +63,7 @@ bool SettingsPush::send(const Unsent &unsent) {
     for (const QByteArray &dataType :
          unsent.dataType.isEmpty() ? StoredMessages::ofProfile() : QByteArrayList{unsent.dataType}) {
         const auto text = messages.text(dataType, unsent.userId);
-        if (!text || (!text->isEmpty() && !needs.hub.sendDataToDevice(*text)))
+        if (!text || !noteSent(dataType) || (!text->isEmpty() && !needs.hub.sendDataToDevice(*text)))
             return false;
     }
     return true;
@@ -64,9 +71,61 @@ bool SettingsPush::send(const Unsent &unsent) {
 
 void SettingsPush::finishDelivery(const QSet<qint64> &delivered) {
     const auto forget = [&] {
-        return std::ranges::all_of(delivered, [this](qint64 id) { return needs.tables.unsent.remove(id); });
+        if (!std::ranges::all_of(delivered, [this](qint64 id) { return needs.tables.unsent.remove(id); }))
+            return false;
+        for (const auto &[dataType, list] : lists.asKeyValueRange())
+            if (onItsWay(dataType).isEmpty())
+                list.settle();
+        return true;
     };
     if (!needs.hub.isHoldingMessages() && needs.tables.db.transaction(forget))
         sent -= delivered;
     sendUnsent(); // what has come since, and what could not be read
+}
+
+Rows<Unsent> SettingsPush::onItsWay(const QByteArray &dataType) {
+    auto all = needs.tables.unsent.fetchAll(needs.deviceIdentity());
+    all.removeIf([&](const Unsent &each) { return each.dataType != dataType && !each.dataType.isEmpty(); });
+    return all;
+}
+
+void SettingsPush::noteWhatBothHave() {
+    if (sync.syncPhase() == DeviceSyncPhase::syncing)
+        return;
+    for (const QByteArray &dataType : StoredMessages::ofBothSides())
+        needs.tables.db.transaction([&] {
+            if (!lists.contains(dataType) && onItsWay(dataType).isEmpty() && noteSent(dataType))
+                lists[dataType].settle();
+            return true;
+        });
+}
+
+bool SettingsPush::noteSent(const QByteArray &dataType) {
+    return !StoredMessages::ofBothSides().contains(dataType) || needs.tables.db.transaction([&] {
+        const auto state = messages.ofAllUsers(dataType);
+        if (state)
+            lists[dataType].send(*state);
+        return state.has_value();
+    });
+}
+
+bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store &store) {
+    const QByteArray dataType = message.dataType.toUtf8();
+    if (!StoredMessages::ofBothSides().contains(dataType))
+        return store(message);
+    return needs.tables.db.transaction([&] {
+        CrossedLists &list = lists[dataType];
+        const auto unsent = onItsWay(dataType);
+        if (unsent.isEmpty()) {
+            list.settle({message.line});
+            return !unsent.failed() && store(message);
+        }
+        const auto ours = messages.ofAllUsers(dataType);
+        if (!ours)
+            return false;
+        const CrossedLists::Merged merged = list.receive(*ours, message.line);
+        return store({merged.message, *JsonText::parse(merged.message), message.dataType}) &&
+               (!merged.isNews ||
+                std::ranges::all_of(unsent, [&](const Unsent &each) { return changed(dataType, each.userId); }));
+    });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Hub/CrossedLists.h"
 #include "Hub/StoredMessages.h"
 
 #include <QSet>
@@ -29,11 +30,17 @@ public:
 private:
     bool send(const Unsent &unsent);
     void finishDelivery(const QSet<qint64> &delivered);
+    void beginConnection();
+    void noteWhatBothHave();
+    bool noteSent(const QByteArray &dataType);
+    bool storeReceived(const Message &message, const DeviceSync::Store &store);
+    Rows<Unsent> onItsWay(const QByteArray &dataType);
 
     const DeviceSync::Needs needs;
     DeviceSync &sync;
     const StoredMessages messages;
     Queue &worker;
-    QSet<qint64> sent; // in this connection, by their ids; on `worker`, like the next one
-    Timer delivery;    // while the device takes it in
+    QSet<qint64> sent;                     // in this connection, by their ids; on `worker`, like the next one
+    Timer delivery;                        // while the device takes it in
+    QHash<QByteArray, CrossedLists> lists; // by `dataType`, in this connection; only in a transaction
 };

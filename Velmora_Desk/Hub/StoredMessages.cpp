@@ -184,6 +184,30 @@ QByteArrayList StoredMessages::ofProfile() {
     return types;
 }
 
+QByteArrayList StoredMessages::ofBothSides() {
+    QByteArrayList types;
+    for (const Kinds *kinds : {&ofNewProfile, &others})
+        for (const auto &[dataType, text] : *kinds)
+            if (!QByteArrayList{"BrightnessData", "VolumeData", "DateTimeData", "AppShortcutData"}.contains(dataType))
+                types += dataType;
+    return types;
+}
+
+std::optional<QByteArrayList> StoredMessages::ofAllUsers(const QByteArray &dataType) const {
+    const auto users = needs.tables.users.getAllUsers();
+    if (users.failed())
+        return std::nullopt;
+    QByteArrayList all;
+    for (const UserModel &user : users) {
+        const auto one = text(dataType, *user.id);
+        if (!one)
+            return std::nullopt;
+        if (!one->isEmpty() && !all.contains(*one))
+            all += *one;
+    }
+    return all;
+}
+
 std::optional<QByteArray> StoredMessages::text(const QByteArray &dataType, qint64 userId) const {
     for (const Kinds *kinds : {&ofNewProfile, &others})
         for (const auto &[name, text] : *kinds)

@@ -12,10 +12,14 @@ public:
 
     // Those that a new profile consists of, in the order in which the device gets them.
     static QByteArrayList ofProfile();
+    // Those whose lists both sides change.
+    static QByteArrayList ofBothSides();
 
     // With what is stored of this user, or of all users where the message is about all. None when that can't be read:
     // the device would take an empty list for all there is. Empty when there is nothing to tell.
     std::optional<QByteArray> text(const QByteArray &dataType, qint64 userId) const;
+    // One with what is stored of each user, or one for all.
+    std::optional<QByteArrayList> ofAllUsers(const QByteArray &dataType) const;
 
 private:
     const DeviceSync::Needs needs;

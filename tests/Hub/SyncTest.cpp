@@ -461,6 +461,41 @@ TEST_F(SyncTest, AChangeReachesTheDeviceOnceItIsStored) {
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"}));
 }
 
+TEST_F(SyncTest, WhatBothSidesChangeInTheSameMomentIsKept) {
+    receive(alice);
+    const auto insert = [&](const QString &name) {
+        return tables.rapidTasks.insertRapidTask({.userId = 7, .rapidTask = name, .categoryId = 1}, {}).value();
+    };
+    const qint64 old = insert("Old");
+    insert("Kept");
+    deviceHolds("true", "true");
+    const QByteArray list = *StoredMessages(needs, display, output).text("RapidData", 7);
+    sent.clear();
+    tables.db.transaction([&] {
+        return tables.rapidActions.deleteCategory(old, 7) && insert("Made here") && changes.changed("RapidData", 7);
+    });
+    settle();
+    EXPECT_EQ(sentTypes(), QStringList({"RapidData"}));
+
+    // The device has made a task, too, with the number that the one here has got.
+    receive(QByteArray(list).replace(
+        R"("rapidData":[)",
+        R"("rapidData":[{"userId":7,"rapidDetails":[{"rapidId":3,"rapidName":"Made there","rapidCategoryId":1,)"
+        R"("rapidActions":[]}]},)"));
+    QStringList names;
+    for (const RapidTask &task : tables.rapidActions.fetchTasks(7, 0))
+        names += task.category.rapidTask;
+    EXPECT_EQ(names, QStringList({"Kept", "Made there", "Made here"}));
+    const QByteArray both = sent.value(0);
+    EXPECT_EQ(sentTypes(), QStringList({"RapidData"}));
+    EXPECT_EQ(both, StoredMessages(needs, display, output).text("RapidData", 7));
+
+    clock.advance(20s);
+    receive(list);
+    EXPECT_EQ(tables.rapidActions.fetchTasks(7, 0).size(), 2) << "nothing is on its way any more";
+    EXPECT_EQ(sentTypes(), QStringList());
+}
+
 TEST_F(SyncTest, AListThatCannotBeReadIsNotSentAsAnEmptyOne) {
     receive(alice);
     deviceHolds("true", "true");
