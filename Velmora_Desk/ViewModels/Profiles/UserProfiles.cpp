@@ -1,6 +1,7 @@
 #include "ViewModels/Profiles/UserProfiles.h"
 
 #include "Base/Log.h"
+#include "Hub/SettingsPush.h"
 
 namespace {
 
@@ -72,8 +73,8 @@ UserProfiles::Deletion UserProfiles::deleteProfile(qint64 id) {
 }
 
 void UserProfiles::send(const QList<UserModel> &users) {
-    const QByteArray text = users.isEmpty() ? toLine(CreateUserModel{"create", "CreateUserData", true})
-                                            : toLine(UserBTModel{"create", "UserData", users});
-    logLine("#####----applicationBTModel---jsonString---", text);
-    services.hub.sendDataToDevice(text);
+    if (users.isEmpty())
+        services.hub.send(CreateUserModel{"create", "CreateUserData", true});
+    else
+        services.settingsPush.changed("UserData", 0);
 }

@@ -44,9 +44,10 @@ TEST_F(UserProfileViewTest, SendsTheListWhenShownAndFollowsTheDevice) {
     UserProfileView &view = open(2, 2);
     EXPECT_TRUE(view.canAddProfile);
     EXPECT_EQ(constants.currentUserId(), 2);
-    device.sendLine(toLine(UserBTModel{"create", "UserData", {{.id = 3, .name = "C", .isDefaultUser = true}}}));
+    device.sendLine(toLine(
+        UserBTModel{"create", "UserData", {{.id = 1, .name = "A"}, {.id = 3, .name = "C", .isDefaultUser = true}}}));
     EXPECT_EQ(sentLists(), QStringList("A[B]"));
-    EXPECT_EQ(view.tiles()->all().value(0)["name"], "C");
+    EXPECT_EQ(view.tiles()->all().value(1)["name"], "C");
     EXPECT_EQ(constants.currentUserId(), 3);
 }
 
