@@ -226,7 +226,8 @@ void CrossedLists::send(const State &state) {
 }
 
 CrossedLists::Merged CrossedLists::receive(const State &ours, const QByteArray &theirs) {
-    // The list was made from the state that differs least, but isn't the same: the device has changed something.
+    // The list was made from the state that differs least, the latest of several, but not from the same one if another
+    // came after that: the device has changed something.
     const QJsonValue other = treeOf({theirs});
     QJsonValue before = other;
     int least = INT_MAX;
@@ -235,10 +236,10 @@ CrossedLists::Merged CrossedLists::receive(const State &ours, const QByteArray &
     for (qsizetype number = had.isEmpty() ? 1 : 0; number <= onTheWay.size(); ++number) {
         const QJsonValue state = treeOf(number == 0 ? had : onTheWay[number - 1]);
         const int difference = distance({}, state, other);
-        if (difference == 0 || difference > least)
+        if (difference > least)
             continue;
         isCertain = difference < least || state == before;
-        least = difference;
+        least = difference > 0 ? difference : INT_MAX; // it may have gone back to this from a later one
         before = state;
         taken = number;
     }

@@ -124,6 +124,11 @@ TEST(CrossedListsTest, FollowTheDeviceThatHasTakenInWhatItWasSent) {
     lists.send({tapAndRight});
     receive(tapAndRight, tap); // it takes back the second of two changes
 
+    lists.settle({R"({"method":"create","dataType":"MixedData","mixedData":[]})"});
+    lists.send({tap});
+    lists.send({none});
+    receive(none, tap); // the state before both is less different than the one that it has changed
+
     lists.settle({none});
     lists.send({tap});
     EXPECT_FALSE(receive(tap, tap)) << "it only says what it has got";
