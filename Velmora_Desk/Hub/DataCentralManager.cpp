@@ -58,13 +58,11 @@ void DataCentralManager::processReceivedMessage(const QByteArray &line) {
     Message message{.line = line.trimmed()};
     if (!message.line.startsWith('{') || !message.line.endsWith('}'))
         return;
-    auto json = JsonText::parse(message.line);
-    if (!json)
+    message.json = parseJson(message.line).toObject();
+    const QJsonValue dataType = message.json["dataType"];
+    if (!dataType.isString())
         return;
-    message.json = std::move(*json);
-    const auto dataType = message.json.root().member(QLatin1StringView("dataType"));
-    if (!dataType || !dataType->read(message.dataType))
-        return;
+    message.dataType = dataType.toString();
 
     const auto route = routes.constFind(message.dataType);
     if (route == routes.constEnd())

@@ -124,7 +124,7 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
         if (!ours)
             return false;
         const CrossedLists::Merged merged = list.receive(*ours, message.line);
-        return store({merged.message, *JsonText::parse(merged.message), message.dataType}) &&
+        return store({merged.message, parseJson(merged.message).toObject(), message.dataType}) &&
                (!merged.isNews ||
                 std::ranges::all_of(unsent, [&](const Unsent &each) { return changed(dataType, each.userId); }));
     });

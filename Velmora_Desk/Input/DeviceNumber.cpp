@@ -19,7 +19,6 @@ std::optional<double> deviceNumber(const QString &text) {
     return error == std::errc() && end == digits.end() ? ifUsable(number) : std::nullopt;
 }
 
-std::optional<double> deviceNumber(const JsonValue &value) {
-    double number = 0;
-    return value.read(number) ? ifUsable(number) : std::nullopt;
+std::optional<double> deviceNumber(const QJsonValue &value) {
+    return value.isDouble() ? ifUsable(value.toDouble()) : std::nullopt;
 }

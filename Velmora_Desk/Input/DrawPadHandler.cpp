@@ -17,13 +17,10 @@ constexpr double reAnchorDistance = 3;
 constexpr auto longestHold = 1s;
 
 // Points that are none are left out.
-QList<QPointF> parsePoints(const std::optional<JsonValue> &array) {
+QList<QPointF> parsePoints(const QJsonArray &array) {
     QList<QPointF> points;
-    for (const JsonValue &entry : array ? array->elements() : QList<JsonValue>()) {
-        const QList<JsonValue> numbers = entry.elements();
-        if (numbers.size() < 2)
-            continue;
-        const auto x = deviceNumber(numbers[0]), y = deviceNumber(numbers[1]);
+    for (const QJsonValue entry : array) {
+        const auto x = deviceNumber(entry[0]), y = deviceNumber(entry[1]);
         if (x && y)
             points += QPointF(*x, *y);
     }
@@ -34,7 +31,7 @@ QList<QPointF> parsePoints(const std::optional<JsonValue> &array) {
 
 DrawPadHandler::DrawPadHandler(DataCentralManager &hub, Clock &clock, InputEvents &input) : clock(clock), input(input) {
     hub.on("DrawPadData",
-           [this](const Message &message) { queue.post([this, json = message.json] { process(json.root()); }); });
+           [this](const Message &message) { queue.post([this, json = message.json] { process(json); }); });
     connect(&hub, &DataCentralManager::inputEnded, this, &DrawPadHandler::releaseAll);
 }
 
@@ -43,11 +40,11 @@ void DrawPadHandler::releaseAll() {
     queue.post([this] { end(); });
 }
 
-void DrawPadHandler::process(const JsonValue &message) {
-    if (const double sent = message.memberOrDefault<double>("aspect"_L1); sent > 0)
+void DrawPadHandler::process(const QJsonObject &message) {
+    if (const double sent = message["aspect"_L1].toDouble(); sent > 0)
         aspect = sent;
-    const QList<QPointF> points = parsePoints(message.member("points"_L1));
-    const auto action = message.memberOrDefault<QString>("action"_L1);
+    const QList<QPointF> points = parsePoints(message["points"_L1].toArray());
+    const QString action = message["action"_L1].toString();
     if (action == "DOWN" && !points.isEmpty())
         begin(points);
     else if (action == "MOVE")

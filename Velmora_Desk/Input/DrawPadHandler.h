@@ -17,7 +17,7 @@ public:
     void releaseAll();
 
 private:
-    void process(const JsonValue &message);
+    void process(const QJsonObject &message);
     void begin(const QList<QPointF> &points);
     void draw(const QList<QPointF> &points);
     void end();

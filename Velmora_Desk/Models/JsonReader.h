@@ -1,30 +1,31 @@
 #pragma once
 
-#include "Models/JsonText.h"
 #include "Models/RecordFields.h"
 
+#include <QJsonArray>
+#include <QJsonObject>
 #include <QUuid>
 
-// Reads JSON values strictly: each must have exactly the form that its type is written in. Returns false at the first
-// that has not, and then knows the way to it.
+// Fills a value from JSON. It must have exactly the value's type: `read` returns false at the first part that has not,
+// which `path` then names.
 class JsonReader {
 public:
-    template <class T>
-    bool read(JsonValue json, T &value) {
-        return json.read(value);
-    }
+    bool read(const QJsonValue &json, bool &value);
+    bool read(const QJsonValue &json, qint64 &value); // 5e1 is a whole number too
+    bool read(const QJsonValue &json, double &value);
+    bool read(const QJsonValue &json, QString &value);
+    bool read(const QJsonValue &json, QUuid &value);
 
-    bool read(JsonValue json, QUuid &value);
-
     template <class T>
-    bool read(JsonValue json, std::optional<T> &value) {
+    bool read(const QJsonValue &json, std::optional<T> &value) {
         return read(json, value.emplace());
     }
 
     template <class T>
-    bool read(JsonValue json, QList<T> &list) {
+    bool read(const QJsonValue &json, QList<T> &list) {
         list.clear();
-        for (const JsonValue element : json.elements()) {
+        const QJsonArray elements = json.toArray();
+        for (const QJsonValue element : elements) {
             if (!read(element, list.emplaceBack())) {
                 failedAt.prepend(u'[' + QString::number(list.size() - 1) + u']');
                 return false;
@@ -34,9 +35,10 @@ public:
     }
 
     template <RecordType T>
-    bool read(JsonValue json, T &record) {
+    bool read(const QJsonValue &json, T &record) {
+        const QJsonObject object = json.toObject();
         return json.isObject() &&
-               T::withFields([&](const auto &...fields) { return (readField(json, record, fields) && ...); });
+               T::withFields([&](const auto &...fields) { return (readField(object, record, fields) && ...); });
     }
 
     // Such as "users[1].deviceList".
@@ -44,13 +46,13 @@ public:
 
 private:
     template <class T, class Value>
-    bool readField(JsonValue object, T &record, const Records::Field<T, Value> &field) {
+    bool readField(const QJsonObject &object, T &record, const Records::Field<T, Value> &field) {
         constexpr bool isOptional = requires(Value value) { value.has_value(); };
-        const auto json = object.member(field.key);
-        if (!json || json->isNull()) {
+        const QJsonValue json = object.value(field.key);
+        if (json.isUndefined() || json.isNull()) {
             if (field.rule == (isOptional ? Records::Rule::Plain : Records::Rule::OrDefault))
                 return true;
-        } else if (read(*json, record.*field.member)) {
+        } else if (read(json, record.*field.member)) {
             return true;
         }
         failedAt.prepend(u'.' + QString(field.key));
@@ -61,7 +63,7 @@ private:
 };
 
 template <class T>
-std::optional<T> readJson(JsonValue json, QString *error) {
+std::optional<T> readJson(const QJsonValue &json, QString *error) {
     JsonReader reader;
     std::optional<T> value(std::in_place);
     if (!reader.read(json, *value)) {
@@ -72,8 +74,11 @@ std::optional<T> readJson(JsonValue json, QString *error) {
     return value;
 }
 
+// The object or array that a text holds; undefined when it is not valid, and `error`, if given, then says why.
+QJsonValue parseJson(const QByteArray &text, QString *error = nullptr);
+
 template <class T>
 std::optional<T> readJsonText(const QByteArray &text, QString *error) {
-    const auto json = JsonText::parse(text, error);
-    return json ? readJson<T>(json->root(), error) : std::nullopt;
+    const QJsonValue json = parseJson(text, error);
+    return json.isUndefined() ? std::nullopt : readJson<T>(json, error);
 }

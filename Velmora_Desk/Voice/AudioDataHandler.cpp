@@ -38,10 +38,10 @@ AudioDataHandler::~AudioDataHandler() {
 }
 
 void AudioDataHandler::handleAudioControl(const Message &message) {
-    const auto control = message.json.root().member("audioDataModel"_L1);
-    if (!control || !control->isObject())
+    const QJsonValue control = message.json["audioDataModel"_L1];
+    if (!control.isObject())
         return logLine(name, "⚠️ Could not parse AudioDataModel JSON");
-    if (control->memberOrDefault<bool>("isAudioData"_L1))
+    if (control["isAudioData"_L1].toBool())
         startAudio();
     else if (!audioStopRequested)
         stopAudio();

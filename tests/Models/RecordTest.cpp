@@ -82,8 +82,22 @@ TEST(Record, FailsAsAWholeAndNamesTheField) {
         EXPECT_FALSE(fromLine<Sample>(QByteArray(complete).replace(from, to), &error)) << from << " -> " << to;
         EXPECT_TRUE(error.endsWith(": " + QString(field))) << error.toStdString();
     }
-    EXPECT_FALSE(fromLine<Sample>("[]"));
-    EXPECT_FALSE(fromLine<Sample>("{"));
+}
+
+TEST(Record, RefusesDamagedTextsAndSaysWhy) {
+    const std::pair<QByteArray, QByteArray> damages[] = {{complete, ""},
+                                                         {complete, "[]"},
+                                                         {"]}", "]"},
+                                                         {"]}", "]}}"},
+                                                         {"\"a\"", "\"\xff\""},
+                                                         {"50", "5x"},
+                                                         {"50", QByteArray(400, '9')},
+                                                         {"[{", QByteArray(1'000'000, '[')}};
+    for (const auto &[from, to] : damages) {
+        QString error;
+        EXPECT_FALSE(fromLine<Sample>(QByteArray(complete).replace(from, to), &error)) << to.left(20).constData();
+        EXPECT_FALSE(error.isEmpty());
+    }
 }
 
 TEST(Record, KeepsEveryWholeNumberExact) {

@@ -15,8 +15,6 @@
 
 #include <QJsonDocument>
 
-#include <simdjson.h>
-
 #include <future>
 #include <semaphore>
 
@@ -40,13 +38,7 @@ struct LinesToHub : LinkReader::Events {
 };
 
 // A line from the device on its whole way, from its bytes to the record that its handler gets, beside a parse of the
-// line alone: by Qt, which makes values of it too, and by simdjson, whose parse is the first step of that way.
-enum Parser { byQt, bySimdjson };
-
-void besideBothParsers(benchmark::internal::Benchmark *each) {
-    each->ArgName("simdjson")->Arg(byQt)->Arg(bySimdjson)->UseManualTime()->Iterations(3000);
-}
-
+// line alone.
 template <RecordType T>
 void receive(benchmark::State &state, const QByteArray &line) {
     MainQueue main;
@@ -61,13 +53,7 @@ void receive(benchmark::State &state, const QByteArray &line) {
     });
     const QByteArray bytes = line + '\n';
     const auto ours = [&] { reader.receive(bytes); };
-    if (state.range(0) == byQt)
-        compare(state, 2, 100, ours, [&] { benchmark::DoNotOptimize(QJsonDocument::fromJson(line)); });
-    else
-        compare(state, 2, 100, ours, [&] {
-            simdjson::dom::parser parser;
-            benchmark::DoNotOptimize(parser.parse(line.data(), line.size()).error());
-        });
+    compare(state, 2, 100, ours, [&] { benchmark::DoNotOptimize(QJsonDocument::fromJson(line)); });
 }
 
 // A message to the device, beside the same text put together by hand.
@@ -171,10 +157,10 @@ static void sendCurrentApplication(benchmark::State &state) {
     });
 }
 
-BENCHMARK(receivePointerMove)->Apply(besideBothParsers);
-BENCHMARK(receiveScroll)->Apply(besideBothParsers);
-BENCHMARK(receiveTyping)->Apply(besideBothParsers);
-BENCHMARK(receiveBattery)->Apply(besideBothParsers);
+BENCHMARK(receivePointerMove)->UseManualTime()->Iterations(3000);
+BENCHMARK(receiveScroll)->UseManualTime()->Iterations(3000);
+BENCHMARK(receiveTyping)->UseManualTime()->Iterations(3000);
+BENCHMARK(receiveBattery)->UseManualTime()->Iterations(3000);
 BENCHMARK_CAPTURE(reachHandler, short, 0, 1)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(reachHandler, onePacket, 512, 10)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(reachHandler, fortyPackets, 20480, 10)->Unit(benchmark::kSecond)->Iterations(1);
