@@ -117,29 +117,12 @@ public:
         return execute(sql, nullptr, values...);
     }
 
-    // Reads all rows; `make` turns a Row into a value, or into an empty std::optional to leave it out.
+    // Reads all rows; `make` turns each into a value.
     template <class Make, class... Values>
     auto rows(const QByteArray &sql, Make make, const Values &...values) {
-        using Made = std::decay_t<decltype(make(std::declval<Row>()))>;
-        constexpr bool filters = requires(Made made) { made.has_value(); };
-        using T = typename decltype([] {
-            if constexpr (filters)
-                return std::type_identity<typename Made::value_type>();
-            else
-                return std::type_identity<Made>();
-        }())::type;
-
+        using T = std::decay_t<decltype(make(std::declval<Row>()))>;
         return collect<T>(
-            sql,
-            [&](QList<T> &list, const Row &row) {
-                if constexpr (filters) {
-                    if (auto made = make(row))
-                        list += std::move(*made);
-                } else {
-                    list += make(row);
-                }
-            },
-            values...);
+            sql, [&](QList<T> &list, const Row &row) { list += make(row); }, values...);
     }
 
     // Reads all rows into a list of what they belong to: `add` gets the list so far and the next row.

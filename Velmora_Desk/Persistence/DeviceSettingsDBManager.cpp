@@ -23,16 +23,13 @@ const SettingsLayout<DeviceSettingsData> deviceSettingsLayout{
     .lines = {.dropped = nullptr,
               .notDropped = nullptr,
               .initialized = "✅ DeviceSettings initialized with custom defaults for UserID: {userId}",
-              .notInitialized = nullptr,
               .notFound = "⚠️ No DeviceSettings found for UserID: {userId}"},
-    .existingRow = "ABORT",
     .hasUsername = true};
 
 const SettingsLayout<DPIData> dpiLayout{
     .table = "DpiSettings",
     .columns = {{"dpiSettings", 0, 0, FIELD(isDpiSettingsEnable)}, {"dpiValue", 2400, 2400, FIELD(dpiValue)}},
     .lines = {.notLookedUp = "❌ Error preparing DpiSettings exists query: {error}",
-              .notInitialized = "❌ Error inserting DpiSettings: {error}",
               .initializeNotPrepared = "❌ Error preparing DpiSettings insert statement: {error}",
               .updated = "✅ Updated DpiSettings {column} to {value} for UserID: {userId}",
               .notUpdated = "❌ Error updating DpiSettings {column}: {error}",
@@ -49,14 +46,12 @@ const SettingsLayout<MouseClickData> mouseClickLayout{
                  [](const auto &record) { return !record.primaryMouseClick.rightClick; }},
                 {"rightClick", 0, 0, FIELD(primaryMouseClick.rightClick)}},
     .lines = {.found = "ℹ️ Loaded leftClick = {leftClick}, rightClick = {rightClick}"},
-    .existingRow = "IGNORE",
     .hasUsername = true};
 
 const SettingsLayout<TouchBlockerData> touchBlockerLayout{
     .table = "TouchBlocker",
     .columns = {{"isEnabled", 1, 1, FIELD(isEnabled)}},
     .lines = {.found = "ℹ️ Loaded TouchBlocker isEnabled = {isEnabled}"},
-    .existingRow = "IGNORE",
     .hasUsername = true};
 
 } // namespace

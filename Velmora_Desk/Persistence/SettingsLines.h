@@ -1,8 +1,7 @@
 #pragma once
 
 // The console lines of a table of settings; null writes nothing. A name in braces stands for its value: {table},
-// {subject} (the table without "Settings"), {userId}, {username}, {column}, {value}, {count}, {error}, or a column just
-// read.
+// {subject} (the table without "Settings"), {userId}, {column}, {value}, {count}, {error}, or a column just read.
 struct SettingsLines {
     const char *created = "✅ {table} table created successfully";
     const char *notCreated = "❌ Failed to create {table} table: {error}";
@@ -10,8 +9,8 @@ struct SettingsLines {
     const char *notDropped = "❌ Failed to drop {table} table: {error}";
     const char *notLookedUp = nullptr;
 
-    const char *initialized = "✅ {table} initialized for UserID: {userId}, Username: {username}";
-    const char *notInitialized = "⚠️ No insert (row already exists).";
+    const char *initialized = "✅ {table} initialized for UserID: {userId}";
+    const char *notInitialized = "❌ Error inserting {table}: {error}";
     const char *initializeNotPrepared = "❌ Error preparing {table} insert: {error}";
 
     const char *updated = "✅ Updated {table} {column} = {value} for UserID: {userId}";

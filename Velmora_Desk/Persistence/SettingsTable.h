@@ -40,8 +40,7 @@ struct SettingsLayout {
     QByteArray table;
     QList<SettingsColumn<Record>> columns;
     SettingsLines lines;
-    QByteArray existingRow = "REPLACE"; // by the initial values; "IGNORE" leaves it as it is, "ABORT" refuses them
-    bool hasUsername = false;           // in a column of its own, which nobody reads
+    bool hasUsername = false; // in a column of its own, which nobody reads
 };
 
 // A table with one row of settings for each user. A row begins with the initial values and is then changed one column
@@ -75,11 +74,10 @@ public:
         return exists;
     }
 
-    // Makes the user's row, with the initial values.
+    // Makes the user's row, with the initial values, in place of any that there is.
     bool initializeSettings(qint64 userId, const QString &username = {}) {
-        return report(insert(layout.existingRow, userId, username, [](const auto &column) { return column.initial; }),
-                      lines.initialized, lines.notInitialized, lines.initializeNotPrepared,
-                      {{"userId", QByteArray::number(userId)}, {"username", username.toUtf8()}});
+        return report(insert(userId, username, [](const auto &column) { return column.initial; }), lines.initialized,
+                      lines.notInitialized, lines.initializeNotPrepared, {{"userId", QByteArray::number(userId)}});
     }
 
     // The same, unless there is one. False when that can't be told.
@@ -160,12 +158,10 @@ public:
 
     // Stores all items or none.
     bool insertOrUpdateAll(const QList<Record> &items) {
-        const QByteArray existingRow = layout.existingRow == "ABORT" ? "ABORT" : "REPLACE";
         const bool stored = db.transaction([&] {
             return std::ranges::all_of(items, [&](const Record &item) {
-                return report(
-                    insert(existingRow, item.userId, {}, [&](const auto &column) { return column.stored(item); }),
-                    nullptr, lines.notInitialized, lines.initializeNotPrepared);
+                return report(insert(item.userId, {}, [&](const auto &column) { return column.stored(item); }), nullptr,
+                              lines.notInitialized, lines.initializeNotPrepared);
             });
         });
         write(stored ? lines.stored : lines.notStored, {{"count", QByteArray::number(items.size())}});
@@ -221,13 +217,13 @@ private:
         return settings;
     }
 
-    Outcome insert(const QByteArray &existingRow, qint64 userId, const QString &username, const auto &valueOf) {
+    Outcome insert(qint64 userId, const QString &username, const auto &valueOf) {
         QByteArray names, values;
         for (const auto &column : layout.columns) {
             names += ", " + column.name;
             values += ", " + QByteArray::number(valueOf(column));
         }
-        const QByteArray into = "INSERT OR " + existingRow + " INTO " + layout.table;
+        const QByteArray into = "INSERT OR REPLACE INTO " + layout.table;
         if (layout.hasUsername)
             return db.run(into + " (userId, username" + names + ") VALUES (?, ?" + values + ");", userId, username);
         return db.run(into + " (userId" + names + ") VALUES (?" + values + ");", userId);

@@ -70,15 +70,14 @@ bool SystemAppDBManager::insert(const SystemAppData &user) {
 }
 
 Found<SystemAppData> SystemAppDBManager::getByUserId(qint64 userId) {
-    const auto applications =
-        db.rows(
-              "SELECT * FROM SystemAppData WHERE userId = ?;",
-              [](const Row &row) {
-                  const auto shortcuts = readShortcuts(row);
-                  return shortcuts ? std::optional(readApplication(row, *shortcuts)) : std::nullopt;
-              },
-              userId)
-            .log("❌ getByUserId failed: ");
+    const auto applications = db.collect<ApplicationData>(
+                                    "SELECT * FROM SystemAppData WHERE userId = ?;",
+                                    [](QList<ApplicationData> &list, const Row &row) {
+                                        if (const auto shortcuts = readShortcuts(row))
+                                            list += readApplication(row, *shortcuts);
+                                    },
+                                    userId)
+                                  .log("❌ getByUserId failed: ");
     if (applications.isEmpty())
         return {.error = applications.error};
     return {SystemAppData{userId, applications}};

@@ -22,21 +22,6 @@ TEST_F(DeviceSettingsDBManagerTest, GivesANewUserTheInitialValues) {
     EXPECT_EQ(on(touchBlocker.fetchSettings(1)), QStringList({"isEnabled"}));
 }
 
-TEST_F(DeviceSettingsDBManagerTest, StartsAUserAgainOnlyWhereThatIsMeant) {
-    device.initializeSettings(1);
-    dpi.insertOrUpdateAll({{.userId = 1, .isDpiSettingsEnable = true, .dpiValue = 800}});
-    mouseClick.insertOrUpdateAll({{.userId = 1, .primaryMouseClick = {.rightClick = true}}});
-    touchBlocker.upsert(1, false);
-
-    EXPECT_FALSE(device.initializeSettings(1));
-    EXPECT_TRUE(dpi.initializeSettings(1));
-    EXPECT_TRUE(mouseClick.initializeSettings(1));
-    EXPECT_TRUE(touchBlocker.initializeSettings(1));
-    EXPECT_EQ(dpi.fetchSettings(1)->value("dpiValue"), 2400);
-    EXPECT_EQ(on(mouseClick.fetchSettings(1)), QStringList({"rightClick"}));
-    EXPECT_EQ(on(touchBlocker.fetchSettings(1)), QStringList());
-}
-
 TEST_F(DeviceSettingsDBManagerTest, StoresWhatTheDeviceSendsUnderItsOwnNames) {
     EXPECT_TRUE(device.replaceAll({{.userId = 1,
                                     .displayOffSettings = {.fiveMin = true},
@@ -45,11 +30,6 @@ TEST_F(DeviceSettingsDBManagerTest, StoresWhatTheDeviceSendsUnderItsOwnNames) {
                                     .colorSettings = {.colorFilterTypes = {.tritanopia = true}}}}));
     EXPECT_EQ(on(device.fetchSettings(1)),
               QStringList({"fiveMinutes", "keyboardTyping", "mouseClicks", "reduceMotion", "tritanopia"}));
-
-    log.take();
-    EXPECT_FALSE(device.insertOrUpdateAll({{.userId = 2}, {.userId = 1}}));
-    EXPECT_EQ(log.take().constLast(), "❌ insertOrUpdateAll(DeviceSettings) failed — rolled back");
-    EXPECT_EQ(device.recordExists(2), false);
 }
 
 TEST_F(DeviceSettingsDBManagerTest, KeepsExactlyOneButtonPrimary) {
