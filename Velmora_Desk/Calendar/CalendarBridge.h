@@ -20,7 +20,7 @@ struct CalendarBridge {
 
     BrowserSignIn browser{settings, desktop, clock, main, worker};
     GoogleSignIn signIn{settings, browser, secrets, web, clock};
-    GoogleCalendarManager manager{settings, hub, signIn, secrets, web};
+    GoogleCalendarManager manager{settings, hub, signIn, web};
     CalendarEventRequests requests{hub, manager};
     CalendarReminderService reminders{hub, manager, repository, clock, main};
 };

@@ -4,14 +4,12 @@
 #include "Hub/DataCentralManager.h"
 #include "Models/CalendarRequests.h"
 #include "Platform/Files/Places.h"
-#include "Platform/Session/SecretStore.h"
 
 #include <QDir>
 
 namespace {
 
 const QString tokenFolderName = "GoogleCalendarToken";
-const QString tokenKey = "google_calendar_refresh_token";
 constexpr auto longestProbe = 3s;
 
 // It is there while somebody is signed in, and stays empty.
@@ -20,9 +18,8 @@ QDir tokenFolder() { return QDir(Places::dataFolder() + '/' + tokenFolderName); 
 } // namespace
 
 GoogleCalendarManager::GoogleCalendarManager(const CalendarSettings &settings, DataCentralManager &hub,
-                                             GoogleSignIn &signIn, SecretStore &secrets, WebClient &web)
-    : service(settings.serviceAddress, signIn), settings(settings), hub(hub), signIn(signIn), secrets(secrets),
-      web(web) {
+                                             GoogleSignIn &signIn, WebClient &web)
+    : service(settings.serviceAddress, signIn), settings(settings), hub(hub), signIn(signIn), web(web) {
     hub.onMain("calenderSyncTrigger", [this](const Message &) { openAndLoadCalendar(); });
     hub.onMain("calenderVerificationStatus",
                [this](const Message &) { sendVerificationStatus([this] { announceDeviceIfVerified(); }); });
@@ -34,10 +31,8 @@ GoogleCalendarManager::GoogleCalendarManager(const CalendarSettings &settings, D
 }
 
 void GoogleCalendarManager::restorePreviousSignIn() {
-    const auto report = [this](const QString &) {
-        logLine("✅ [Calendar] Previous sign-in restored: ", signIn.hasCurrentUser());
-    };
-    settings.canSignIn() ? signIn.restorePreviousSignIn(report) : report({});
+    signIn.restorePreviousSignIn(
+        [this](const QString &) { logLine("✅ [Calendar] Previous sign-in restored: ", signIn.hasCurrentUser()); });
 }
 
 void GoogleCalendarManager::ensureService(bool interactive, Done done) {
@@ -73,30 +68,16 @@ void GoogleCalendarManager::initializeServiceInternal(bool interactive, Done don
     if (signIn.hasCurrentUser())
         return signIn.refreshTokensIfNeeded(resume);
 
-    // The saved token first: a store that is unlocked between the two questions must not look like a lost session.
-    lookForSavedToken([=, this] {
-        signIn.restorePreviousSignIn([=, this](const QString &error) {
-            if (signIn.hasCurrentUser()) {
-                logLine("✅ [Calendar] Restored from keychain");
-                return signIn.refreshTokensIfNeeded(resume);
-            }
-            logLine("⚠️ [Calendar] Keychain restore failed: ", error.isEmpty() ? "no session is stored" : error);
-            // A store that fails has lost nothing, and could not keep a new session.
-            error.isEmpty() ? initializeWithoutSession(interactive, done) : done({});
-        });
+    signIn.restorePreviousSignIn([=, this](const QString &error) {
+        if (signIn.hasCurrentUser()) {
+            logLine("✅ [Calendar] Restored from keychain");
+            return signIn.refreshTokensIfNeeded(resume);
+        }
+        logLine("⚠️ [Calendar] Keychain restore failed: ", error.isEmpty() ? "no session is stored" : error);
+        if (interactive && error.isEmpty()) // a store that fails could not keep a new session
+            return signIn.signIn(completingSession("New sign-in completed", done));
+        done({});
     });
-}
-
-void GoogleCalendarManager::initializeWithoutSession(bool interactive, Done done) {
-    if (interactive)
-        return signIn.signIn(completingSession("New sign-in completed", done));
-    if (hasSavedToken) {
-        logLine("⚠️ [Calendar] A token is saved but the session was lost: a new sign-in is needed");
-        sendReAuthNeeded();
-    } else {
-        logLine("❌ [Calendar] Not signed in and non-interactive request");
-    }
-    done({});
 }
 
 // What follows a sign-in or a refresh.
@@ -104,42 +85,18 @@ GoogleCalendarManager::Done GoogleCalendarManager::completingSession(const char 
     return [=, this](const QString &error) {
         if (!error.isEmpty())
             return done(error);
-        saveRefreshToken();
         logLine("✅ [Calendar] ", how);
         isServiceReady = true;
-        hasReportedLoss = false;
         tokenFolder().mkpath(".");
         logLine("✅ [Calendar] Service initialized");
         done({});
     };
 }
 
-void GoogleCalendarManager::saveRefreshToken() {
-    secrets.write(tokenKey, signIn.refreshToken(), [this](const SecretStore::Answer &answer) {
-        if (!answer.error.isEmpty())
-            return logLine("❌ [Calendar] Refresh token not saved: ", answer.error);
-        hasSavedToken = true;
-        logLine("✅ [Calendar] Refresh token saved");
-    });
-}
-
-void GoogleCalendarManager::lookForSavedToken(Next next) {
-    secrets.read(tokenKey, [this, next](const SecretStore::Answer &answer) {
-        hasSavedToken = answer.secret && !hasReportedLoss;
-        next();
-    });
-}
-
 void GoogleCalendarManager::sendReAuthNeeded() {
-    hasReportedLoss = true; // also should the token outlive its removal
-    hasSavedToken = false;
     hub.send(CalendarVerificationStatus{.status = false, .reason = "reAuthNeeded"});
     logLine("⚠️ [Calendar] Sent reAuthNeeded to Android — will trigger new sign-in");
     tokenFolder().removeRecursively();
-    secrets.remove(tokenKey, [](const SecretStore::Answer &answer) {
-        answer.error.isEmpty() ? logLine("⚠️ [Calendar] Cleared stale token")
-                               : logLine("❌ [Calendar] Stale token not cleared: ", answer.error);
-    });
 }
 
 void GoogleCalendarManager::sendVerificationStatus(Next next) {
@@ -174,13 +131,10 @@ void GoogleCalendarManager::announceDeviceIfVerified() {
 }
 
 void GoogleCalendarManager::isAlreadyVerified(Answer answer) {
-    const auto tell = [this, answer] {
-        const bool isLive = signIn.hasCurrentUser();
-        logLine("[Calendar] isAlreadyVerified — liveSession: ", isLive, ", savedToken: ", hasSavedToken);
-        answer(isLive || hasSavedToken);
-    };
-    // A service that is ready needs no store, which the person might have to unlock.
-    isServiceReady || !settings.canSignIn() ? tell() : lookForSavedToken(tell);
+    signIn.restorePreviousSignIn([this, answer](const QString &) {
+        logLine("[Calendar] isAlreadyVerified: ", signIn.hasCurrentUser());
+        answer(signIn.hasCurrentUser());
+    });
 }
 
 void GoogleCalendarManager::isInternetAvailable(Answer answer) {

@@ -6,7 +6,6 @@
 
 struct CalendarSettings;
 class DataCentralManager;
-class SecretStore;
 class WebClient;
 
 // Keeps the calendar service ready: silently from the stored session where it can, through the browser when the device
@@ -18,7 +17,7 @@ public:
     using Done = std::function<void(const QString &error)>;
 
     GoogleCalendarManager(const CalendarSettings &settings, DataCentralManager &hub, GoogleSignIn &signIn,
-                          SecretStore &secrets, WebClient &web);
+                          WebClient &web);
 
     // At launch. Asks only the secret store.
     void restorePreviousSignIn();
@@ -40,10 +39,7 @@ private:
 
     void openAndLoadCalendar();
     void initializeServiceInternal(bool interactive, Done done);
-    void initializeWithoutSession(bool interactive, Done done);
     Done completingSession(const char *how, Done done);
-    void saveRefreshToken();
-    void lookForSavedToken(Next next);
     void sendReAuthNeeded();
 
     void sendVerificationStatus(Next next);
@@ -55,12 +51,8 @@ private:
     const CalendarSettings &settings;
     DataCentralManager &hub;
     GoogleSignIn &signIn;
-    SecretStore &secrets;
     WebClient &web;
 
     bool isServiceReady = false;
     std::shared_ptr<QList<Next>> initTask; // who waits for the initialisation that runs
-    // The saved token outlives a lost session, and so tells it from none. This is what the store last said.
-    bool hasSavedToken = false;
-    bool hasReportedLoss = false;
 };

@@ -8,6 +8,7 @@
 
 namespace {
 
+const QString tokenKey = "google_calendar_refresh_token";
 constexpr auto longestRequest = 30s;
 constexpr qint64 usualLifetime = 3600, lifetimeMargin = 60; // seconds, of an access token
 constexpr int unauthorized = 401;
@@ -24,7 +25,9 @@ GoogleSignIn::GoogleSignIn(const CalendarSettings &settings, BrowserSignIn &brow
     : settings(settings), browser(browser), secrets(secrets), web(web), clock(clock) {}
 
 void GoogleSignIn::restorePreviousSignIn(Done done) {
-    secrets.read(sessionKey(), [this, done](const SecretStore::Answer &stored) {
+    if (session || !settings.canSignIn())
+        return done({});
+    secrets.read(tokenKey, [this, done](const SecretStore::Answer &stored) {
         const QString token = stored.secret.value_or(QString());
         if (!session && !token.isEmpty() && token != refusedToken)
             session = Session{.refreshToken = token};
@@ -36,7 +39,7 @@ void GoogleSignIn::signIn(Done done) {
     const auto keep = [this, done](const Tokens &tokens) {
         if (!tokens.error.isEmpty())
             return done(tokens.error);
-        secrets.write(sessionKey(), tokens.session.refreshToken, [this, done, tokens](const auto &stored) {
+        secrets.write(tokenKey, tokens.session.refreshToken, [this, done, tokens](const auto &stored) {
             if (stored.error.isEmpty())
                 session = tokens.session;
             done(stored.error);
@@ -105,7 +108,8 @@ void GoogleSignIn::requestTokens(Web::Fields form, std::function<void(const Toke
         const QString accessToken = answer["access_token"].toString(), refusal = answer["error"].toString();
         if (!reply.isSuccess() || accessToken.isEmpty())
             return done({.error = QString("no token was given (HTTP %1) %2").arg(reply.status).arg(refusal),
-                         .isRefusedForGood = refusal == "invalid_grant"});
+                         // The second: the token was given to another client.
+                         .isRefusedForGood = refusal == "invalid_grant" || refusal == "unauthorized_client"});
         const qint64 lifetime = answer["expires_in"].toInt(usualLifetime);
         done({{answer["refresh_token"].toString(), accessToken, asked.addSecs(lifetime - lifetimeMargin)}});
     });
@@ -120,7 +124,7 @@ void GoogleSignIn::finishRefresh(const Tokens &tokens) {
         if (session->refreshToken.isEmpty())
             session->refreshToken = before;
         if (session->refreshToken != before)
-            secrets.write(sessionKey(), session->refreshToken, logFailure);
+            secrets.write(tokenKey, session->refreshToken, logFailure);
     }
     for (const Done &done : waiting)
         done(tokens.error);
@@ -128,9 +132,8 @@ void GoogleSignIn::finishRefresh(const Tokens &tokens) {
 
 void GoogleSignIn::forgetSession() {
     refusedToken = std::exchange(session, std::nullopt)->refreshToken;
-    secrets.remove(sessionKey(), logFailure);
+    secrets.remove(tokenKey, [](const SecretStore::Answer &answer) {
+        answer.error.isEmpty() ? logLine("⚠️ [Calendar] Cleared stale token") : logFailure(answer);
+    });
     onSessionLost();
 }
-
-// A session is worth nothing to another client.
-QString GoogleSignIn::sessionKey() const { return "google_sign_in_session " + settings.clientID; }

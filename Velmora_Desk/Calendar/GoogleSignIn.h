@@ -15,9 +15,9 @@ public:
                  const Clock &clock);
 
     bool hasCurrentUser() const { return session.has_value(); }
-    QString refreshToken() const { return session ? session->refreshToken : QString(); }
 
-    // An error means that the store has failed, not that it holds no session.
+    // Looks for a session in the store, if there is none yet. An error means that the store has failed, not that it
+    // holds none.
     void restorePreviousSignIn(Done done);
     void signIn(Done done);
     void refreshTokensIfNeeded(Done done);
@@ -44,7 +44,6 @@ private:
     void requestTokens(Web::Fields form, std::function<void(const Tokens &)> done);
     void finishRefresh(const Tokens &tokens);
     void forgetSession();
-    QString sessionKey() const;
 
     const CalendarSettings &settings;
     BrowserSignIn &browser;

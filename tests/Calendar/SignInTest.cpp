@@ -128,7 +128,7 @@ TEST_F(SignInTest, RefreshesATokenThatHasRunOutBeforeTheRequestAndARefusedOneOnc
 
 TEST_F(SignInTest, ALostSessionIsToldOnce) {
     signIn();
-    secrets.entries = {{savedToken, refreshToken}};
+    refreshToken += "-new";
     start();
     EXPECT_THAT(askEvents(), ElementsAre(reAuthNeeded));
     EXPECT_THAT(askEvents(), IsEmpty());
@@ -136,7 +136,8 @@ TEST_F(SignInTest, ALostSessionIsToldOnce) {
     EXPECT_THAT(secrets.entries, IsEmpty());
     EXPECT_FALSE(hasTokenFolder());
 
-    secrets.entries = {{savedToken, refreshToken}};
+    signIn();
+    tokenFault = {400, R"({"error":"unauthorized_client"})"}; // the settings name another client now
     start();
     EXPECT_THAT(askStatus(), ElementsAre(verified, reAuthNeeded)) << "the reminders find it out";
 }
