@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// Keeps a place in a list of listeners, by the rules of a timer: destroying or replacing it gives the place up.
+// Whoever keeps it is told of changes. As with a timer, destroying or replacing it ends that.
 using Subscription = Timer;
 
 // Those who want to hear of a change that may be noticed on any thread. Usable from any thread.
@@ -12,7 +12,7 @@ using Subscription = Timer;
 //     changes = output.changes.add(main, [this] { report(); });
 class Listeners {
 public:
-    // Posts `job` to `queue` at every change from now on. Changes that come before it has begun are one to it.
+    // Posts `job` to `queue` at every change from now on. Several changes before it has begun run it once.
     [[nodiscard]] Subscription add(Queue &queue, Queue::Job job);
 
     void notify();

@@ -10,7 +10,8 @@
 //
 //     logLine("✅ Stored ", count, " rows");
 //
-// A line never holds what a person typed, copied or dictated, nor a key or token: kind and length say enough.
+// A line never holds what a person typed, copied or dictated, not even a name, nor a key or token: say its kind and
+// size.
 namespace Log {
 
 // Gets each whole line, without its line feed, on the thread that wrote it.

@@ -36,12 +36,8 @@ QByteArray namesOf(const QList<ReceiverType> &receivers) {
     return '[' + names.join(", ") + ']';
 }
 
-QByteArray loggable(const QByteArray &text, qsizetype most) {
-    const QByteArray dataType = dataTypeOf(text);
-    if (dataType == "clipBoard" || dataType == "ClipboardPaste" || dataType == "KeyboardTypingData" ||
-        dataType == "RapidData" || dataType.startsWith("calend") || dataType.startsWith("Calend"))
-        return dataType + ", " + QByteArray::number(text.size()) + " bytes";
-    return QString::fromUtf8(text).left(most).toUtf8();
+QByteArray loggable(const QByteArray &text) {
+    return dataTypeOf(text) + ", " + QByteArray::number(text.size()) + " bytes";
 }
 
 DataCentralManager::DataCentralManager(Queue &main, LineSender sendLine) : main(main), sendLine(std::move(sendLine)) {}
@@ -105,7 +101,7 @@ void DataCentralManager::hold(const QByteArray &text) {
     const char *reason = imageTransfers > 0 ? "outbound data while image transfer is in progress: "
                                             : "outbound data while audio recording is in progress: ";
     const bool dropped = isMomentary(dataType);
-    logLine(name, dropped ? "⏭️ Skipping " : "⏸️ Holding ", reason, loggable(text, 160));
+    logLine(name, dropped ? "⏭️ Skipping " : "⏸️ Holding ", reason, loggable(text));
     if (dropped)
         return;
 
@@ -120,7 +116,7 @@ void DataCentralManager::hold(const QByteArray &text) {
 
 void DataCentralManager::sendNow(const QByteArray &text) {
     if (!isMomentary(dataTypeOf(text)))
-        logLine("#####-----UsbCentralManager----📤 Sending message: ", loggable(text, 200));
+        logLine("#####-----UsbCentralManager----📤 Sending message: ", loggable(text));
     sendLine(text);
 }
 

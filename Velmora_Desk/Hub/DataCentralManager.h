@@ -15,9 +15,8 @@ enum class ReceiverType { bluetooth, usb };
 // The list, as the console shows it.
 QByteArray namesOf(const QList<ReceiverType> &receivers);
 
-// As much of a message as the console may show: its first `most` characters, but nothing of what the person typed,
-// copied or planned.
-QByteArray loggable(const QByteArray &text, qsizetype most);
+// What the console says of a message, which may hold names and texts that a person has written: its type and size.
+QByteArray loggable(const QByteArray &text);
 
 // The middle of the program: every line from the device comes in here and goes to the one handler of its `dataType`;
 // every message to the device goes out here.
@@ -54,7 +53,7 @@ public:
         return sendDataToDevice(toLine(message));
     }
 
-    // For what is of no use later: false also where it would have been held.
+    // The same for a message that is of no use later: instead of being held it is dropped, and the result is false.
     bool sendAtOnce(const QByteArray &text);
 
     // Messages of these kinds are dropped from now on, unless they report a passing state.
@@ -67,7 +66,7 @@ public:
     void endRecording();
     // Something that was sent has not gone to the link yet.
     bool isHoldingMessages() const;
-    // For who can't wait for it any longer. The link still keeps them out of a stream that it is writing.
+    // Sends them now. The link still doesn't write them into the middle of a picture or package.
     void sendHeldMessages();
 
     // The brightness of the device's own screen as it last told it, in percent; 0 while unknown.

@@ -81,7 +81,5 @@ void DeviceImages::sendImageAllFileDataFromQbFiles(qint64 userId, const QString 
     for (const QFileInfo &file : QDir(Places::imageFolder()).entryInfoList(QDir::Files, QDir::Name))
         if (const auto header = imageHeader(userId, file.fileName(), file.size()))
             message.imageAllFileData += *header;
-    const QByteArray text = toLine(message);
-    logLine("#####----DataCentralManager----sendImageAllFileDataFromQbFiles---", text);
-    hub.sendDataToDevice(text);
+    hub.send(message);
 }

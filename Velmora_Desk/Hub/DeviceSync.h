@@ -48,7 +48,7 @@ public:
     // Something that the device has sent could not be stored: the next connection begins from the start. From any
     // thread.
     void noteFailure();
-    // The same for a sync that has ended, once all that has come in it is stored.
+    // Marks the sync as finished, once all that has come in it is stored.
     void finishSync();
 
     // Keeps a message that comes in a sync, before the profiles that it belongs to, and handles it after them.
@@ -61,7 +61,7 @@ public:
     // Takes effect in a later turn: a screen that sends the person back to the connection waits for fresh data then.
     void clearLatestDeviceData();
 
-    // Of the device's application; empty until a device has told.
+    // The version of the device's application; empty until a device has told it.
     QString reportedDeviceAppVersion() const;
 
     // Whether a profile has been used with this device, and all that the device holds is here as well.
@@ -88,7 +88,7 @@ Q_SIGNALS:
     // What was still on its way to the device is lost.
     void connectionBegun();
     void deviceDataReceived(const QByteArray &line);
-    // In place of that: the device's data has not found room here. The phase stays `syncing` for this connection.
+    // The device's data could not be stored here. The phase stays `syncing` for this connection.
     void syncFailed();
     void deviceVersionDataUpdated();
     // The pictures in the image folder are gone.

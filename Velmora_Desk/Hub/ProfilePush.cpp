@@ -57,7 +57,7 @@ void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> d
             worker.post([this, done, user] {
                 sync.handleHeldMessages();
                 settings.sendUnsent();
-                logLine("##### ✅ syncDummyData complete for user: ", user->name, " userId:", *user->id);
+                logLine("##### ✅ syncDummyData complete for userId:", *user->id);
                 needs.main.post([this, done] {
                     isRunning = false;
                     done(true);
@@ -70,7 +70,6 @@ void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> d
 std::optional<UserModel> ProfilePush::makeProfile(const QString &name, const ApplicationsHere &here) {
     UserDBManager &users = needs.tables.users;
     const QString device = needs.deviceIdentity();
-    logLine("dummy---data----macname------ ", needs.computerName);
     UserModel user{
         .name = name, .isDefaultUser = true, .deviceList = {{"mac", needs.computerName, "ble", device, "Velmora"}}};
     const bool made = needs.tables.db.transaction([&] {

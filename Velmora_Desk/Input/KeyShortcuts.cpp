@@ -9,7 +9,7 @@ void postKeyShortcut(Keyboard &input, const QString &shortcut) {
         return tapKey(input, *key);
     const QList<quint16> keyCodes = keyCodesOf(shortcut);
     if (keyCodes.isEmpty())
-        return logLine("Invalid key shortcut: ", shortcut);
+        return logLine("Invalid key shortcut of ", shortcut.size(), " characters");
     pressKeys(input, keyCodes);
 }
 

@@ -59,7 +59,7 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
     if (type == RapidSection::applications) {
         const QString application = value.isEmpty() ? applicationNameFromActionName(name) : value;
         if (application.isEmpty())
-            logLine("Skipping application action '", name, "' because app name is empty");
+            logLine("Skipping application action because app name is empty");
         else
             openApplication(application, action, run);
     } else if (type == RapidSection::texts) {
@@ -77,7 +77,7 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
         if (type == RapidSection::systemActions || systemFunctionNamed(value))
             system.runSystemFunction(value);
         else if (value.isEmpty())
-            logLine("Skipping macro action '", name, "' because shortcut is empty");
+            logLine("Skipping macro action because shortcut is empty");
         else
             postKeyShortcut(input, value);
     }
@@ -145,7 +145,7 @@ void RapidActionRunner::openInNewTab(const QString &text, Run &run) {
 void RapidActionRunner::wait(const QString &seconds, Run &run) {
     const auto number = deviceNumber(seconds);
     if (!number)
-        return logLine("Invalid delay: ", seconds);
+        return logLine("Invalid delay");
     const auto delay = std::chrono::duration_cast<Clock::Duration>(std::chrono::duration<double>(*number));
     const bool isCapped = std::exchange(run.capNextDelay, false);
     worker.pause(isCapped ? std::min<Clock::Duration>(delay, longestDelayAfterOpening) : delay);
@@ -159,7 +159,7 @@ bool RapidActionRunner::pressTabs(const QString &actionName, const QString &last
     else if (actionName == "Instant Voice Search")
         logLine("▶️ Instant Voice Search — Tab press (1x)");
     else
-        logLine("▶️ [t+0.00s] ", actionName, " — blind Tab press (", *count, "x), no confirmed AX label yet");
+        logLine("▶️ [t+0.00s] blind Tab press (", *count, "x), no confirmed AX label yet");
     for (int press = 0; press < count.value_or(0); ++press) {
         pressKeys(input, {KeyCodes::Tab});
         if (!worker.pause(tabTime))

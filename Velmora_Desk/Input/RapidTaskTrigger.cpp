@@ -67,7 +67,7 @@ bool RapidTaskTrigger::run(const CategoryCreateModel &task) {
     if (!message.isEmpty()) {
         stop(message);
     } else {
-        logLine("⚙️ Executing automation for ", task.rapidTask, "...");
+        logLine("⚙️ Executing automation for task ", task.id, "...");
         runner.runRapidActions(actions, stop);
     }
     return true;

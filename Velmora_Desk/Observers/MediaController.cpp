@@ -72,7 +72,7 @@ void MediaController::show(MediaData track) {
     if (isShown && (isWebShown() || shown->isPlaying == track.isPlaying))
         return;
     shown = track;
-    send("✅ Sending JSON:\n");
+    send();
     followSound();
 }
 
@@ -80,7 +80,7 @@ void MediaController::showStopped() {
     if (shown && shown->source == nothing)
         return;
     shown = MediaData();
-    send("🛑 Sending STOP JSON:\n");
+    send();
 }
 
 bool MediaController::isWebShown() const { return shown && (shown->source == video || shown->source == music); }
@@ -99,16 +99,14 @@ void MediaController::followSound() {
 
 void MediaController::setPlaying(bool isPlaying) {
     if (std::exchange(shown->isPlaying, isPlaying) != isPlaying)
-        send("✅ Sending JSON:\n");
+        send();
 }
 
-void MediaController::send(const char *line) const {
-    const QByteArray text = toLine(
+void MediaController::send() const {
+    hub.send(
         MusicPlayerMediaModel{.method = "create",
                               .dataType = "MusicPlayerMediaData",
                               .musicPlayerMediaData = {.musicplayerState = shown->isPlaying, .mediaData = *shown}});
-    logLine(line, text);
-    hub.sendDataToDevice(text);
 }
 
 // "Artist - Song (remark) | Album - YouTube", or any part of that.

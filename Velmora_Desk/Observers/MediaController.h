@@ -22,7 +22,7 @@ private:
     bool isWebShown() const;
     void followSound();
     void setPlaying(bool isPlaying);
-    void send(const char *line) const;
+    void send() const;
 
     DataCentralManager &hub;
     Clock &clock;

@@ -104,7 +104,7 @@ bool CategoryActionDBManager::duplicateCategory(const CategoryCreateModel &categ
         CategoryCreateModel copy{.userId = userId, .rapidTask = *name, .categoryId = category.categoryId};
         if (!insertCategory(db, copy))
             return false;
-        logLine("✅ Copied category: new id=", copy.id, ", userId=", userId, ", name=", *name);
+        logLine("✅ Copied category: new id=", copy.id, ", userId=", userId);
 
         QList<SelectedAction> steps;
         for (const RapidActionSequenceModel &action : actions) {

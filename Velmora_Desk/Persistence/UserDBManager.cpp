@@ -38,7 +38,7 @@ std::optional<qint64> UserDBManager::insertUser(const UserModel &user) {
     qint64 id = 0;
     const bool stored = db.transaction([&] {
         if (isNameTaken(user.name, std::nullopt) == true) {
-            logLine("❌ Error inserting user: duplicate user name '", user.name.trimmed(), "'");
+            logLine("❌ Error inserting user: duplicate user name");
             return false;
         }
         const bool inserted = db.run("INSERT INTO Users (id, name, isDefaultUser, deviceList) VALUES (?, ?, ?, ?);",
@@ -53,7 +53,7 @@ std::optional<qint64> UserDBManager::insertUser(const UserModel &user) {
 bool UserDBManager::updateUser(const UserModel &user) {
     return db.transaction([&] {
         if (isNameTaken(user.name, user.id) == true) {
-            logLine("❌ Failed to update user: duplicate user name '", user.name.trimmed(), "'");
+            logLine("❌ Failed to update user: duplicate user name");
             return false;
         }
         const Outcome outcome =

@@ -9,8 +9,8 @@
 #include <atomic>
 #include <mutex>
 
-// Which screen lets a device that is plugged in connect by itself. Only `bluetoothScan` does; the others say who holds
-// the scope.
+// The screen that deals with the connection. Only while it is `bluetoothScan` does a device that is plugged in connect
+// by itself.
 enum class UsbAutoConnectScope { none, usbScan, bluetoothScan, sleepMode };
 
 // What the whole program knows about the moment: who uses it, which applications there are and what the screens are up
@@ -29,14 +29,14 @@ public:
     // The profile whose name is being entered or changed.
     std::optional<UserModel> editUser;
 
-    // The applications that the program knows, those of them that are installed here, and all others that are.
+    // The applications of the catalogue, those of them that are installed here, and all others that are installed here.
     QList<ApplicationData> defaultApp;
     QList<ApplicationData> installedApps;
     QList<ApplicationData> allSystemInstalledApp;
 
     // The device sleeps, by its own report.
     QProperty<bool> sleepMode{false};
-    // The sleep-mode screen deals with that: the others leave the connection to it.
+    // The sleep-mode screen is dealing with the sleeping device: the other screens leave the connection to it.
     QProperty<bool> isSleepModeFlowActive{false};
     // The device was lost, and the scan screen is being brought back.
     QProperty<bool> isRecoveringToBluetoothScanAfterDisconnect{false};
@@ -46,7 +46,7 @@ public:
 
 Q_SIGNALS:
     void currentUserChanged();
-    // It is another one, not the same one with other details.
+    // Another profile is in use. Not emitted when only details of the same one have changed.
     void currentProfileChanged();
     // One of the three lists has been read anew.
     void applicationsChanged();

@@ -2,8 +2,8 @@
 
 #include <QObject>
 
-// An object, or a reference to one, that is a member of a screen and that its QML reaches by the same name. In a class
-// with Q_OBJECT, before all else; what follows is public.
+// Declares a member that is an object, or a reference to one, and lets QML use it by the same name. Write it at the top
+// of a class with Q_OBJECT; what follows is public.
 //
 //     EXPOSED(EntryList, wallpapers)
 #define EXPOSED(Type, name)                                                                                            \

@@ -11,7 +11,7 @@ class ImageCache : public QObject {
     PUBLISHED(int, revision, 0)
 
 public:
-    // Where to read the picture of that name; nothing when there is none. A new revision is read anew.
+    // The address of the picture of that name; empty when there is none. For a new revision QML reads the file again.
     Q_INVOKABLE QUrl source(const QString &fileName, int revision) const;
     // By the name that the device gives a wallpaper, or the first picture whose file name contains it.
     static QUrl wallpaper(const QString &name);

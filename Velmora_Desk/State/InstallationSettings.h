@@ -3,8 +3,8 @@
 #include <QJsonObject>
 
 // What whoever installs the program decides: addresses, identifiers and keys. The program brings harmless values;
-// `Velmora_Desk/settings.json` in the person's configuration folder overrides single entries, and only there stand
-// secrets. No reset touches them.
+// `Velmora_Desk/settings.json` in the person's configuration folder overrides single entries and is the only place for
+// secrets. No reset touches either file.
 class InstallationSettings {
 public:
     InstallationSettings();

@@ -12,9 +12,8 @@ void NavigationManager::push(ScreenType type) {
     pathDidChange();
 }
 
-// Screens that leave the stack stay until all who listen have let go of them.
 void NavigationManager::replace(ScreenType type) {
-    const QList<Entry> replaced = stack;
+    const QList<Entry> replaced = stack; // keeps the screens alive until nobody shows them any more
     stack.resize(1);
     push(type);
 }
@@ -29,7 +28,7 @@ void NavigationManager::interrupt(ScreenType type) {
 std::shared_ptr<Screen> NavigationManager::screenFor(ScreenType type) {
     const auto before = std::ranges::find(setAside, type, &Entry::type);
     const auto screen = before == setAside.end() ? make(type) : before->screen;
-    if (type == ScreenType::sideMenuView) // it is reached when all else is done
+    if (type == ScreenType::sideMenuView) // where every interruption ends
         setAside.clear();
     else if (before != setAside.end())
         setAside.erase(before);

@@ -3,8 +3,8 @@
 #include <QObject>
 #include <QProperty>
 
-// A value of a screen or view model that its QML shows, follows and may change. In a class with Q_OBJECT, before all
-// else; what follows is public.
+// Declares a member whose value QML shows, follows and may change. Write it at the top of a class with Q_OBJECT; what
+// follows is public.
 //
 //     PUBLISHED(bool, showLoading, true)
 #define PUBLISHED(Type, name, ...)                                                                                     \

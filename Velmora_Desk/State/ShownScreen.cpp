@@ -1,7 +1,7 @@
 #include "State/ShownScreen.h"
 
 void ShownScreen::show(std::shared_ptr<Screen> screen) {
-    // The one before lives until the job has run: its QML, which is about to go, still looks at it.
+    // Keeps the old screen alive until the job has run: its QML still uses it until then.
     main.post([this, before = std::exchange(wanted, std::move(screen))] { follow(); });
 }
 

@@ -5,16 +5,15 @@
 
 #include <memory>
 
-// A place that shows one screen at a time: tells the screens when they appear there and disappear, and has the shown one
-// follow what is stored. Main thread only.
+// A place that shows one screen at a time: tells the screens when they appear there and disappear, and has the shown
+// one follow what is stored. Main thread only.
 class ShownScreen {
 public:
     // `changes` are those of what the screens show.
-    ShownScreen(Queue &main, Listeners &changes)
-        : main(main), changed(changes.add(main, [this] { load(); })) {}
+    ShownScreen(Queue &main, Listeners &changes) : main(main), changed(changes.add(main, [this] { load(); })) {}
 
-    // Puts `screen` in this place; nullptr leaves it empty. Later, so that the code which asks for it has ended, the
-    // old screen disappears, and then the new one appears.
+    // Puts `screen` in this place; nullptr leaves it empty. In later turns of
+    // the event loop, the old screen disappears, and then the new one appears.
     void show(std::shared_ptr<Screen> screen);
 
 private:

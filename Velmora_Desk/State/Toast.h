@@ -16,9 +16,9 @@ public:
 
     Toast(Clock &clock, Queue &main) : clock(clock), main(main) {}
 
-    // In place of a message that is there, and no longer than that one would have stayed.
+    // Shows a message. If one is shown already, the new one takes its place and disappears when that one would have.
     void show(const QString &message, Clock::Duration time = usualTime);
-    // For all of its own time.
+    // The same, but the new message stays for all of `time`.
     void showAnew(const QString &message, Clock::Duration time = usualTime);
     void hide() { showToast = false; }
 

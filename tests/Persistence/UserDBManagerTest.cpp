@@ -32,9 +32,9 @@ TEST_F(UserDBManagerTest, RefusesANameThatIsTaken) {
     EXPECT_FALSE(users.insertUser({.name = " Alice "}));
     EXPECT_FALSE(users.updateUser({.id = 2, .name = "ALICE"}));
     EXPECT_TRUE(users.updateUser({.id = 2, .name = "BOB"}));
-    EXPECT_EQ(log.take(), QList<QByteArray>({"❌ Error inserting user: duplicate user name 'Alice'",
-                                             "❌ Failed to update user: duplicate user name 'ALICE'",
-                                             "✅ User updated successfully."}));
+    EXPECT_EQ(log.take(),
+              QList<QByteArray>({"❌ Error inserting user: duplicate user name",
+                                 "❌ Failed to update user: duplicate user name", "✅ User updated successfully."}));
     EXPECT_EQ(users.getAllUsers().size(), 2);
 }
 

@@ -22,7 +22,7 @@ static void dragSensitivity(benchmark::State &state) {
             [&] { program.drag(slider.at(0.05, 0.5), slider.at(1.05, 0.5), std::chrono::seconds(5)); });
     if (!device.expect(R"("sensitivityValue":100)"))
         state.SkipWithError("the last value was not sent");
-    state.counters["moves"] = double(program.console().count("Sending GyroscopeData"));
+    state.counters["moves"] = double(program.console().count("Sending message: GyroscopeData"));
     program.quit();
 }
 BENCHMARK(dragSensitivity)->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -29,7 +29,6 @@ void SetupScreen::loadUsersOnAppear() {
     logLine(userLine, users.size());
     showLoading = false;
     for (const UserModel &user : users) {
-        logLine(userLine, user.name);
         logLine(userLine, user.isDefaultUser);
         if (user.isDefaultUser) {
             services.constants.setCurrentUser(user);

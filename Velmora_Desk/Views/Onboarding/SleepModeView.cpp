@@ -94,7 +94,7 @@ void SleepModeView::handleHandshake() {
 
 // The plain lines are how the device's earlier applications shake hands.
 void SleepModeView::handleReceivedLine(const QByteArray &line) {
-    logLine(name, "usbClient---Received Message: ", loggable(line, 200));
+    logLine(name, "usbClient---Received Message: ", loggable(line));
     if (!hasSentConnectionMessage && line.contains("ANDROID-HANDSHAKE")) {
         logLine(name, "Legacy ANDROID-HANDSHAKE received");
         services.hub.sendDataToDevice("MAC-HANDSHAKE");

@@ -131,7 +131,7 @@ void UsbScanScreen::sendConnectionMessages() {
 }
 
 void UsbScanScreen::sendLine(const QByteArray &text) {
-    logLine("#####-----UsbCentralManager----📤 Sending message: ", text.left(200));
+    logLine("#####-----UsbCentralManager----📤 Sending message: ", loggable(text));
     services.link.usbManager.sendLine(text);
 }
 

@@ -28,7 +28,7 @@ void ActionEditors::addMacroAction() {
         return;
     const QString name = macroText.value().trimmed().toUpper();
     sequence.append(RapidSection::macros, name, keys.keyCodesText(), keys.displayKeysText());
-    logLine("Added macro: ", name, " with keys: ", keys.keyCodesText());
+    logLine("Added macro with keys: ", keys.keyCodesText());
     closeMacroEditor();
 }
 
@@ -44,7 +44,7 @@ void ActionEditors::addTextAction() {
     if (text.isEmpty())
         return;
     sequence.append(RapidSection::texts, text, text, text);
-    logLine("Added text: ", lengthOnly(text));
+    logLine("Added text: ", text.size(), " characters");
     textInput = QString();
 }
 

@@ -49,7 +49,7 @@ void ActionSequence::performDrop(const QString &dragged) {
     const int entry = indexOf(rapidActions, dragged);
     if (entry < 0)
         return logLine("No matching action found for UUID: ", dragged);
-    logLine("Dropped action: ", rapidActions[entry].ActionName);
+    logLine("Dropped action: ", rapidActions[entry].ActionType);
     append(rapidActions[entry]);
 }
 
@@ -79,13 +79,7 @@ void ActionSequence::logSelectedAction(const QString &row) const {
     if (index < 0)
         return;
     const RapidActionSequenceModel &action = steps[index].action;
-    const auto shown = [&](const QString &text) {
-        return action.ActionType == RapidSection::texts ? lengthOnly(text) : text;
-    };
     logLine("action-----type------ActionType---> ", action.ActionType);
-    logLine("action-----type------ActionName--->  ", shown(action.ActionName));
-    logLine("action-----type------ActionShortcut--->  ", shown(action.ActionShortcut));
-    logLine("action-----type------ActionShortcut---windows---->  ", shown(action.ActionShortcutWindows));
     logLine("action-----type------id--->  ", uuidText(action.id));
     logLine("action-----type------positionid--->  Optional(", index, ")");
 }
@@ -116,5 +110,3 @@ void ActionSequence::renumberSequence() {
     });
     count = int(steps.size());
 }
-
-QString lengthOnly(const QString &text) { return QString::number(text.size()) + " characters"; }

@@ -53,6 +53,3 @@ private:
     QList<SelectedAction> steps;
     EntryList shownRows;
 };
-
-// A text that the person typed, for the console: it may be a password.
-QString lengthOnly(const QString &text);

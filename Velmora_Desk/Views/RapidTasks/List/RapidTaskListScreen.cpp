@@ -105,6 +105,6 @@ std::optional<CategoryCreateModel> RapidTaskListScreen::listed(qint64 taskId) co
 
 void RapidTaskListScreen::openTaskForEdit(const CategoryCreateModel &task) {
     services.sideMenu.selectedRapidCategory = task;
-    logLine("sidemenu---------------- ", toLine(task));
+    logLine("sidemenu---------------- ", task.id);
     services.sideMenu.selectMenuItem("Rapid Task Update");
 }

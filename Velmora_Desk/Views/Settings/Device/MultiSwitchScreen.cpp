@@ -2,7 +2,9 @@
 
 #include "Base/Log.h"
 
-void MultiSwitchScreen::logPCName(const QString &name) const { logLine("pc---name-----multiconnect-- ", name); }
+void MultiSwitchScreen::logPCName(const QString &name) const {
+    logLine("pc---name-----multiconnect-- ", name.size(), " characters");
+}
 
 void MultiSwitchScreen::forgetPC(qint64 bleNo) {
     QList<AvailablePC> pcs = services.tables.multiSwitch.fetchAll();
@@ -17,7 +19,6 @@ void MultiSwitchScreen::forgetPC(qint64 bleNo) {
 
     // The pairing is the device's, and the table only a copy of its list: it is told either way.
     const QByteArray text = toLine(MultiSwitchDataModel{"MultiSwitchData", "create", {{pcs}}}, Slashes::Plain);
-    logLine("📤 Sending unlink JSON: ", text);
     services.hub.sendDataToDevice(text);
 }
 
