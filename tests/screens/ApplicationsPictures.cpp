@@ -18,15 +18,15 @@ ApplicationView &applications(Stage &stage) {
 ApplicationView &withMacros(Stage &stage) {
     ApplicationView &view = applications(stage);
     for (const char *name : {"Copy line", "Выделить всё", "A name that is far too long for a tile"})
-        view.viewModel()->createMacro(name, "CTRL + C", "55+8");
-    view.grid()->place("1_macros", 1);
-    view.macros()->setExpanded(true);
+        view.viewModel.createMacro(name, "CTRL + C", "55+8");
+    view.grid.place("1_macros", 1);
+    view.macros.setExpanded(true);
     stage.program.stayConnected(2s);
     return view;
 }
 
 AppApplicationDialog &addDialog(Stage &stage) {
-    AppApplicationDialog &dialog = *applications(stage).appDialog();
+    AppApplicationDialog &dialog = applications(stage).appDialog;
     dialog.open();
     settle(); // it looks for what is really here
     AppConstants &constants = stage.program.constants;
@@ -57,20 +57,20 @@ const Pictures pictures = {
          view.toggleTools();
          view.toolSearch = "nothing";
      }},
-    {"Applications-macros", [](Stage &stage) { withMacros(stage).macros()->toggleMacroSelection(2); }},
+    {"Applications-macros", [](Stage &stage) { withMacros(stage).macros.toggleMacroSelection(2); }},
     {"Applications-macros-form",
      [](Stage &stage) {
-         MacrosSection &macros = *withMacros(stage).macros();
+         MacrosSection &macros = withMacros(stage).macros;
          macros.toggleCreation();
          stage.draw({1330, 850});
-         macros.keyModel()->startKeyCapture();
+         macros.keys.startKeyCapture();
          for (const Qt::Key key : {Qt::Key_Control, Qt::Key_Shift, Qt::Key_Tab})
              stage.window.press(key);
      }},
-    {"Applications-alert", [](Stage &stage) { applications(stage).macros()->saveMacro(); }},
+    {"Applications-alert", [](Stage &stage) { applications(stage).macros.saveMacro(); }},
     {"Applications-full",
      [](Stage &stage) {
-         ShortcutGrid &grid = *applications(stage).grid();
+         ShortcutGrid &grid = applications(stage).grid;
          for (const char *key : {"6_shortcut", "7_shortcut", "8_shortcut", "9_shortcut"})
              grid.place(key, 0);
      }},

@@ -50,7 +50,7 @@ const Pictures pictures = {
     {"RapidTaskEditor", [](Stage &stage) { editor(stage); }},
     {"RapidTaskEditor-dragging",
      [](Stage &stage) {
-         editorOfFirstTask(stage).catalogue()->isExpandedSystemAction = true;
+         editorOfFirstTask(stage).catalogue.isExpandedSystemAction = true;
          stage.draw({1330, 850});
          const QPointF from = stage.window.centreOf("Turn On Wi-Fi"), to = stage.window.centreOf("2. Delay 2 Sec");
          stage.window.mouse(QEvent::MouseButtonPress, from);
@@ -61,15 +61,15 @@ const Pictures pictures = {
      [](Stage &stage) {
          RapidTaskScreen &screen = editorOfFirstTask(stage);
          stage.program.constants.installedApps = stage.program.constants.defaultApp;
-         screen.catalogue()->loadApplications();
-         screen.catalogue()->isExpandedApplicationSection = true;
-         screen.editors()->toggleMacroSection();
+         screen.catalogue.loadApplications();
+         screen.catalogue.isExpandedApplicationSection = true;
+         screen.editors.toggleMacroSection();
          stage.pointAt("Delete step 3");
      }},
-    {"RapidTaskEditor-adding", [](Stage &stage) { editor(stage).appDialog()->open(); }},
+    {"RapidTaskEditor-adding", [](Stage &stage) { editor(stage).appDialog.open(); }},
     {"RapidTaskEditor-macro",
      [](Stage &stage) {
-         ActionEditors &editors = *editor(stage).editors();
+         ActionEditors &editors = editor(stage).editors;
          editors.toggleMacroSection();
          editors.isExpandedMacro = true;
          editors.textInput = "Kind regards,\nMarie";
@@ -84,7 +84,7 @@ const Pictures pictures = {
          stage.program.tables.rapidActions.deleteCategory(1, *stage.program.constants.currentUserId());
          screen.submitRapidTask();
      }},
-    {"RapidTaskEditor-invalid-macro", [](Stage &stage) { editor(stage).editors()->addMacroAction(); }},
+    {"RapidTaskEditor-invalid-macro", [](Stage &stage) { editor(stage).editors.addMacroAction(); }},
     {"RapidTaskEditor-saved", [](Stage &stage) { editorOfFirstTask(stage).submitRapidTask(); }},
 };
 

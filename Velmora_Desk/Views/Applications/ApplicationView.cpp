@@ -4,45 +4,46 @@
 #include "ViewModels/ScreenServices.h"
 
 ApplicationView::ApplicationView(ApplicationViewModel::Needs needs, ApplicationAdder &adder)
-    : lookup(needs.lookup), model(needs), dialog(needs.services, adder) {
-    connect(&model, &ApplicationViewModel::changed, this, &ApplicationView::listApplications);
-    connect(&model, &ApplicationViewModel::changed, this, &ApplicationView::listTools);
+    : viewModel(needs), grid(viewModel), macros(viewModel, grid), appDialog(needs.services, adder),
+      lookup(needs.lookup) {
+    connect(&viewModel, &ApplicationViewModel::changed, this, &ApplicationView::listApplications);
+    connect(&viewModel, &ApplicationViewModel::changed, this, &ApplicationView::listTools);
 }
 
 void ApplicationView::selectApp(qint64 appId) {
-    if (!model.selectApplication(appId))
+    if (!viewModel.selectApplication(appId))
         return;
     isExpandedTools = false;
     toolSearch = QString();
-    macrosSection.setExpanded(false);
+    macros.setExpanded(false);
     isExpanded = true;
 }
 
 void ApplicationView::toggleExpanded() {
     isExpanded = !isExpanded;
     toolSearch = QString();
-    macrosSection.resetCreation();
+    macros.resetCreation();
 }
 
 void ApplicationView::toggleTools() {
     isExpandedTools = !isExpandedTools;
-    macrosSection.selectedMacroID = 0;
+    macros.selectedMacroID = 0;
 }
 
 void ApplicationView::confirmDeleteApplication() {
-    if (model.deleteApplication())
-        macrosSection.setExpanded(false);
+    if (viewModel.deleteApplication())
+        macros.setExpanded(false);
     showDeleteDialog = false;
 }
 
 void ApplicationView::listApplications() {
     QVariantMap selectedTile;
-    applicationTiles.set(model.applicationIds(), [&](qint64 appId) {
+    tiles.set(viewModel.applicationIds(), [&](qint64 appId) {
         const QVariantMap tile{{"id", appId},
                                {"name", lookup.applicationName(appId)},
                                {"picture", lookup.loadAppIcon(appId)},
-                               {"isDimmed", !model.isApplicationAvailable(appId)}};
-        if (model.selectedApp() && model.selectedApp()->id == appId)
+                               {"isDimmed", !viewModel.isApplicationAvailable(appId)}};
+        if (viewModel.selectedApp() && viewModel.selectedApp()->id == appId)
             selectedTile = tile;
         return tile;
     });
@@ -50,10 +51,10 @@ void ApplicationView::listApplications() {
 }
 
 void ApplicationView::listTools() {
-    QList<ShortcutData> found = model.shortcutsData();
+    QList<ShortcutData> found = viewModel.shortcutsData();
     hasTools = !found.isEmpty();
     found.removeIf([wanted = toolSearch.value().toLower()](const ShortcutData &tool) {
         return !tool.name.toLower().contains(wanted);
     });
-    foundTools.set(found, [this](const ShortcutData &tool) { return shortcutGrid.describe(tool); });
+    tools.set(found, [this](const ShortcutData &tool) { return grid.describe(tool); });
 }

@@ -17,27 +17,20 @@ class ApplicationView : public Screen {
     PUBLISHED(bool, showDeleteDialog, false)
 
     // {id, name, picture, isDimmed}
-    Q_PROPERTY(EntryList *tiles READ tiles CONSTANT)
+    EXPOSED(EntryList, tiles)
     // Those that the search finds, as `ShortcutGrid::describe` gives them.
-    Q_PROPERTY(EntryList *tools READ tools CONSTANT)
-    Q_PROPERTY(ApplicationViewModel *viewModel READ viewModel CONSTANT)
-    Q_PROPERTY(ShortcutGrid *grid READ grid CONSTANT)
-    Q_PROPERTY(MacrosSection *macros READ macros CONSTANT)
-    Q_PROPERTY(AppApplicationDialog *appDialog READ appDialog CONSTANT)
+    EXPOSED(EntryList, tools)
+    EXPOSED(ApplicationViewModel, viewModel)
+    EXPOSED(ShortcutGrid, grid)
+    EXPOSED(MacrosSection, macros)
+    EXPOSED(AppApplicationDialog, appDialog)
 
 public:
     ApplicationView(ApplicationViewModel::Needs needs, ApplicationAdder &adder);
 
-    void load() override { model.load(); }
-    void appear() override { model.synchronize(); }
-    void disappear() override { macrosSection.resetCreation(); }
-
-    EntryList *tiles() { return &applicationTiles; }
-    EntryList *tools() { return &foundTools; }
-    ApplicationViewModel *viewModel() { return &model; }
-    ShortcutGrid *grid() { return &shortcutGrid; }
-    MacrosSection *macros() { return &macrosSection; }
-    AppApplicationDialog *appDialog() { return &dialog; }
+    void load() override { viewModel.load(); }
+    void appear() override { viewModel.synchronize(); }
+    void disappear() override { macros.resetCreation(); }
 
     Q_INVOKABLE void selectApp(qint64 appId);
     Q_INVOKABLE void toggleExpanded();
@@ -49,10 +42,5 @@ private:
     void listTools();
 
     const ApplicationLookup &lookup;
-    ApplicationViewModel model;
-    ShortcutGrid shortcutGrid{model};
-    MacrosSection macrosSection{model, shortcutGrid};
-    AppApplicationDialog dialog;
-    EntryList applicationTiles, foundTools;
     QPropertyNotifier search = toolSearch.addNotifier([this] { listTools(); });
 };

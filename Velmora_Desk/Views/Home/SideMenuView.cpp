@@ -8,13 +8,13 @@
 #include <algorithm>
 
 SideMenuView::SideMenuView(const ScreenServices &services, UpdateCenter &updateCenter, FeedbackDialog &feedback)
-    : feedback(feedback), services(services), updateCenter(updateCenter),
+    : menu(services.sideMenu), feedback(feedback), services(services), updateCenter(updateCenter),
       recovery("SideMenuView", services, [&services] {
           const bool isUpdating =
               services.preferences.value<bool>("isSocUpdating") || services.preferences.value<bool>("isMtSocUpdating");
           return isUpdating ? "🔧 Device firmware update in progress" : nullptr;
       }) {
-    services.sideMenu.selectMenuItem("Home");
+    menu.selectMenuItem("Home");
     connect(&services.link, &UsbCentralManager::isConnectedChanged, this, [](bool isConnected) {
         if (isConnected)
             logLine("USB connected via UsbCentralManager");
@@ -29,7 +29,7 @@ SideMenuView::SideMenuView(const ScreenServices &services, UpdateCenter &updateC
 
 void SideMenuView::appear() {
     recovery.activate();
-    services.sideMenu.open();
+    menu.open();
     chooseCurrentUser();
     services.constants.sleepMode = false;
     services.constants.isSleepModeFlowActive = false;
@@ -43,7 +43,7 @@ void SideMenuView::appear() {
 
 void SideMenuView::disappear() {
     recovery.deactivate();
-    services.sideMenu.close();
+    menu.close();
     updateCenter.disappear();
 }
 

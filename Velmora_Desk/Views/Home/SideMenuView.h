@@ -7,7 +7,7 @@
 // The frame of the main window once a device is connected: the header bar, the menu, and the screen that it has chosen.
 class SideMenuView : public Screen {
     Q_OBJECT
-    Q_PROPERTY(QObject *menu READ menu CONSTANT)
+    EXPOSED(SideMenuViewModel &, menu)
     EXPOSED(FeedbackDialog &, feedback)
 
 public:
@@ -15,8 +15,6 @@ public:
 
     void appear() override;
     void disappear() override;
-
-    QObject *menu() { return &services.sideMenu; }
 
 private:
     void chooseCurrentUser();

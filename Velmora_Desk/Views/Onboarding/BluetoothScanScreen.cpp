@@ -15,8 +15,8 @@ constexpr auto notStored = "The Velmora's settings could not be stored on this c
 } // namespace
 
 BluetoothScanScreen::BluetoothScanScreen(const ScreenServices &services)
-    : services(services), usbScanViewModel(services.link, services.clock, services.main),
-      usbScanUIViewModel(services.clock, services.main),
+    : usbScanUIViewModel(services.clock, services.main), services(services),
+      usbScanViewModel(services.link, services.clock, services.main),
       helloWatch(usbScanUIViewModel.showHelloScreen.addNotifier([this] { followHelloScreen(); })) {
     connect(&services.link.usbManager, &UsbConnectionManager::connectionStatusSubject, this,
             &BluetoothScanScreen::handleLinkStatus);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "State/Exposed.h"
 #include "ViewModels/BluetoothScanViewModel.h"
 #include "ViewModels/UsbScanViewModel.h"
 #include "Views/Onboarding/HelloScreen.h"
@@ -12,15 +13,13 @@ class BluetoothScanScreen : public Screen {
     Q_OBJECT
     PUBLISHED(QString, connectionStatusText, "Please Connect the USB cable to Velmora to proceed.")
     PUBLISHED(QObject *, helloScreen, nullptr)
-    Q_PROPERTY(QObject *overlays READ overlays CONSTANT)
+    EXPOSED(BluetoothScanViewModel, usbScanUIViewModel)
 
 public:
     explicit BluetoothScanScreen(const ScreenServices &services);
 
     void appear() override;
     void disappear() override;
-
-    QObject *overlays() { return &usbScanUIViewModel; }
 
 private:
     void beginFreshConnection();
@@ -42,7 +41,6 @@ private:
 
     const ScreenServices &services;
     UsbScanViewModel usbScanViewModel;
-    BluetoothScanViewModel usbScanUIViewModel;
     QPropertyNotifier helloWatch;
     std::unique_ptr<HelloScreen> hello; // the latest
 

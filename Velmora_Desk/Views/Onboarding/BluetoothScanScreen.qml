@@ -40,7 +40,7 @@ Rectangle {
     }
 
     SlideOver {
-        shown: screen.overlays.showHelloScreen
+        shown: screen.usbScanUIViewModel.showHelloScreen
         Loader {
             anchors.fill: parent
             active: screen.helloScreen !== null
@@ -48,7 +48,7 @@ Rectangle {
         }
     }
     SlideOver {
-        shown: screen.overlays.showLoadingScreen
+        shown: screen.usbScanUIViewModel.showLoadingScreen
         Loader {
             anchors.fill: parent
             active: parent.visible

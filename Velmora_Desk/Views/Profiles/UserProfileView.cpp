@@ -10,8 +10,8 @@ constexpr auto greetingTime = 2000ms, timeWithoutOutlines = 3000ms;
 } // namespace
 
 UserProfileView::UserProfileView(const ScreenServices &services, UserProfiles &profiles)
-    : toast(services.clock, services.main), services(services), profiles(profiles),
-      helloAnimation(services.clock, services.main) {}
+    : toast(services.clock, services.main), hello(services.clock, services.main), menu(services.sideMenu),
+      services(services), profiles(profiles) {}
 
 void UserProfileView::load() {
     if (const Rows<UserModel> stored = services.tables.users.getAllUsers(); !stored.failed())
@@ -82,7 +82,7 @@ void UserProfileView::reloadUsersAndSync() {
 void UserProfileView::showUsers(const QList<UserModel> &list) {
     users = list;
     canAddProfile = users.size() < mostProfiles;
-    tileList.set(users, [](const UserModel &user) {
+    tiles.set(users, [](const UserModel &user) {
         return QVariantMap{{"id", user.id.value_or(0)}, {"name", user.name}, {"isCurrent", user.isDefaultUser}};
     });
 }
@@ -94,8 +94,7 @@ std::optional<UserModel> UserProfileView::listed(qint64 id) const {
 
 void UserProfileView::greet() {
     showHelloScreen = true;
-    helloAnimation.appear();
-    services.sideMenu.hideOutlines = true;
-    outlinesReturn =
-        services.clock.after(timeWithoutOutlines, services.main, [this] { services.sideMenu.hideOutlines = false; });
+    hello.appear();
+    menu.hideOutlines = true;
+    outlinesReturn = services.clock.after(timeWithoutOutlines, services.main, [this] { menu.hideOutlines = false; });
 }

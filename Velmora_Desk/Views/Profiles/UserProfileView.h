@@ -15,9 +15,9 @@ class UserProfileView : public Screen {
     PUBLISHED(bool, showHelloScreen, false)
     EXPOSED(Toast, toast)
     // Of each its `id`, `name` and `isCurrent`.
-    Q_PROPERTY(QObject *tiles READ tiles CONSTANT)
-    Q_PROPERTY(QObject *hello READ hello CONSTANT)
-    Q_PROPERTY(QObject *menu READ menu CONSTANT)
+    EXPOSED(EntryList, tiles)
+    EXPOSED(HelloScreenAnimation, hello)
+    EXPOSED(SideMenuViewModel &, menu)
 
 public:
     UserProfileView(const ScreenServices &services, UserProfiles &profiles);
@@ -35,10 +35,6 @@ public:
     Q_INVOKABLE void confirmDelete();
     Q_INVOKABLE void closeDeleteDialog() { showDeleteDialog = false; }
 
-    EntryList *tiles() { return &tileList; }
-    QObject *hello() { return &helloAnimation; }
-    QObject *menu() { return &services.sideMenu; }
-
 private:
     void reloadUsersAndSync();
     void showUsers(const QList<UserModel> &list);
@@ -48,8 +44,6 @@ private:
     const ScreenServices &services;
     UserProfiles &profiles;
     QList<UserModel> users;
-    EntryList tileList;
     qint64 userToDelete = 0;
-    HelloScreenAnimation helloAnimation;
     Timer profileSetup, outlinesReturn;
 };

@@ -6,8 +6,8 @@
 class AppApplicationDialogTest : public ApplicationsTest {
 protected:
     AppApplicationDialog &openDialog() {
-        view->appDialog()->open();
-        return *view->appDialog();
+        view->appDialog.open();
+        return view->appDialog;
     }
     QString iconFile(qint64 appId) { return Places::imageFolder() + u'/' + appIconFileName(userId(), appId); }
 };
@@ -17,11 +17,11 @@ TEST_F(AppApplicationDialogTest, FindsByAnyPartOfTheName) {
     for (const auto &[text, names] :
          {std::pair{"", "Opera,Ink Pad,Zebra"}, {"RA", "Opera,Zebra"}, {" ", "Ink Pad"}, {" z", ""}}) {
         dialog.text = text;
-        EXPECT_EQ(each("name", dialog.rows()), names) << text;
+        EXPECT_EQ(each("name", dialog.rows), names) << text;
     }
     dialog.closeDialog();
-    EXPECT_EQ(each("isFirst", openDialog().rows()), "true,true,false");
-    EXPECT_EQ(each("isLast", dialog.rows()), "true,false,true");
+    EXPECT_EQ(each("isFirst", openDialog().rows), "true,true,false");
+    EXPECT_EQ(each("isLast", dialog.rows), "true,false,true");
 }
 
 TEST_F(AppApplicationDialogTest, ListsWhatIsInstalledWhenItOpens) {
@@ -29,7 +29,7 @@ TEST_F(AppApplicationDialogTest, ListsWhatIsInstalledWhenItOpens) {
     QFile::remove(entryOf("Zebra"));
     AppApplicationDialog &dialog = openDialog();
     settle();
-    EXPECT_EQ(each("name", dialog.rows()), "Opera,Anvil,Ink Pad");
+    EXPECT_EQ(each("name", dialog.rows), "Opera,Anvil,Ink Pad");
 }
 
 TEST_F(AppApplicationDialogTest, AddsASupportedApplicationOnce) {
@@ -44,11 +44,11 @@ TEST_F(AppApplicationDialogTest, AddsASupportedApplicationOnce) {
     clock.advance(500ms);
     EXPECT_EQ(takeSent(), "PersonalizeData ApplicationData");
     dialog.closeDialog();
-    EXPECT_EQ(each("name", view->tiles()), "Google Chrome,Safari,Opera");
+    EXPECT_EQ(each("name", view->tiles), "Google Chrome,Safari,Opera");
 
     select(idOf("Opera"));
-    view->grid()->deleteShortcut("1_shortcut");
-    EXPECT_EQ(each("isAdded", openDialog().rows()), "true,false,false");
+    view->grid.deleteShortcut("1_shortcut");
+    EXPECT_EQ(each("isAdded", openDialog().rows), "true,false,false");
     dialog.addApplication(idOf("Opera"));
     EXPECT_EQ(row(idOf("Opera"))->shortCuts.size(), 5);
 }
@@ -100,7 +100,7 @@ TEST_F(AppApplicationDialogTest, LetsThePersonTryAgainWhenTheRowCannotBeStored) 
     dialog.addApplication(idOf("Opera"));
     EXPECT_FALSE(dialog.isloading);
     clock.advance(1s);
-    EXPECT_EQ(each("isAdded", dialog.rows()), "false,false,false");
+    EXPECT_EQ(each("isAdded", dialog.rows), "false,false,false");
     EXPECT_EQ(takeSent(), "");
 }
 

@@ -11,20 +11,20 @@ protected:
         const ApplicationDB application = *row(view->selectedApp.value()["id"].toLongLong());
         for (const ShortcutType &shortcut : application.shortCuts)
             stored += QString("%1_%2").arg(shortcut.id).arg(shortcut.type);
-        EXPECT_EQ(stored.join(','), each("key", view->grid()->tiles()));
+        EXPECT_EQ(stored.join(','), each("key", view->grid.tiles));
         return stored.join(' ').remove("_shortcut").replace("_macros", "m");
     }
     void fillForm(const QString &name, const QList<Qt::Key> &keys) {
-        MacrosSection &macros = *view->macros();
+        MacrosSection &macros = view->macros;
         macros.isCreating = true;
         macros.macroName = name;
-        macros.keyModel()->startKeyCapture();
+        macros.keys.startKeyCapture();
         for (const Qt::Key key : keys)
-            macros.keyModel()->press(QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier));
+            macros.keys.press(QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier));
     }
     void createMacro(const QString &name) {
         fillForm(name, {Qt::Key_Control, Qt::Key_Tab});
-        view->macros()->saveMacro();
+        view->macros.saveMacro();
     }
 };
 
@@ -34,15 +34,15 @@ TEST_F(ApplicationViewTest, TellsTheDeviceWhatIsStoredAndThenWhatHasChanged) {
     EXPECT_EQ(takeSent(), "MacrosData UserAppMacroData ApplicationData ApplicationData");
     const auto last = fromLine<ApplicationBTModel>(written.trimmed().split('\n').last());
     EXPECT_EQ(toLine(last->applicationDBModel.first()), toLine(ApplicationDBModel{userId(), {*row(safari)}}));
-    EXPECT_EQ(each("name", view->tiles()), "Google Chrome,Safari,Microsoft Word");
-    EXPECT_EQ(each("isDimmed", view->tiles()), "true,true,true");
+    EXPECT_EQ(each("name", view->tiles), "Google Chrome,Safari,Microsoft Word");
+    EXPECT_EQ(each("isDimmed", view->tiles), "true,true,true");
 }
 
 TEST_F(ApplicationViewTest, SelectingStoresDefaultsOnlyWhereThereIsNoRow) {
     view->selectApp(idOf("Opera"));
     EXPECT_EQ(takeSent(), "ApplicationData MacrosData UserAppMacroData");
     EXPECT_EQ(grid(), "1 2 3 4 5 10");
-    view->grid()->deleteShortcut("2_shortcut");
+    view->grid.deleteShortcut("2_shortcut");
     select(word);
 
     for (const QByteArray table : {"Shortcuts", "Macros"}) {
@@ -72,47 +72,47 @@ TEST_F(ApplicationViewTest, ADropTakesThePlaceOfTheNearestTile) {
     };
     for (const auto &[key, x, after] : drops) {
         QVariantList centres;
-        while (centres.size() < view->grid()->tiles()->rowCount())
+        while (centres.size() < view->grid.tiles.rowCount())
             centres += QPointF(100 * centres.size(), 0);
-        view->grid()->performDrop(key, {x, 30}, centres);
+        view->grid.performDrop(key, {x, 30}, centres);
         EXPECT_EQ(grid(), after) << key;
     }
-    EXPECT_EQ(view->viewModel()->toast.toastMessage.value(), "You can only add up to 9 shortcuts.");
+    EXPECT_EQ(view->viewModel.toast.toastMessage.value(), "You can only add up to 9 shortcuts.");
     clock.advance(1500ms);
-    EXPECT_FALSE(view->viewModel()->toast.showToast);
+    EXPECT_FALSE(view->viewModel.toast.showToast);
 }
 
 TEST_F(ApplicationViewTest, APinGoesWithTheHomeScreenAndOutlastsEveryChangeOfTheGrid) {
     select(safari);
-    view->viewModel()->setPinToDrawer(true);
+    view->viewModel.setPinToDrawer(true);
     EXPECT_TRUE(personalize.isInDrawer(safari));
     EXPECT_EQ(takeSent(), "PersonalizeData");
 
-    view->grid()->place("7_shortcut", 0);
-    view->grid()->deleteShortcut("3_shortcut");
+    view->grid.place("7_shortcut", 0);
+    view->grid.deleteShortcut("3_shortcut");
     takeSent();
-    view->viewModel()->restoreDefaultShortcuts();
+    view->viewModel.restoreDefaultShortcuts();
     EXPECT_EQ(takeSent(), "ApplicationData");
     EXPECT_EQ(grid(), "1 2 3 4 5 10");
     EXPECT_TRUE(row(safari)->pinToDrawer);
     select(word);
-    EXPECT_FALSE(view->viewModel()->isAppPinToDrawer);
+    EXPECT_FALSE(view->viewModel.isAppPinToDrawer);
 }
 
 TEST_F(ApplicationViewTest, SwitchesShortcutsOffAndOn) {
     select(safari);
     for (const bool isOn : {false, true}) {
-        view->viewModel()->setAppShortcutEnabled(isOn);
+        view->viewModel.setAppShortcutEnabled(isOn);
         EXPECT_EQ(takeSent(), "AppShortcutEnableData");
         EXPECT_TRUE(written.contains(toLine(ShortcutEnableData{userId(), safari, "Safari", isOn})));
         select(safari);
-        EXPECT_EQ(view->viewModel()->isAppShortcutEnabledForSelectedApp, isOn);
+        EXPECT_EQ(view->viewModel.isAppShortcutEnabledForSelectedApp, isOn);
     }
 }
 
 TEST_F(ApplicationViewTest, AMacroNeedsANameAndKeysAndBelongsToOneApplication) {
     select(safari);
-    MacrosSection &macros = *view->macros();
+    MacrosSection &macros = view->macros;
     fillForm("  ", {});
     macros.saveMacro();
     EXPECT_EQ(macros.alertMessage.value(), "Please Fill Macro Name Field.");
@@ -124,22 +124,22 @@ TEST_F(ApplicationViewTest, AMacroNeedsANameAndKeysAndBelongsToOneApplication) {
     EXPECT_EQ(takeSent(), "MacrosData UserAppMacroData");
     EXPECT_TRUE(written.contains(R"("name":"NEXT TAB","type":"macros")"));
     EXPECT_TRUE(written.contains(R"("windows":"CTRL + TAB","mac":"59+48")"));
-    EXPECT_FALSE(macros.isCreating || macros.keyModel()->isCaptureEnabled());
-    EXPECT_EQ(each("name", macros.tiles()), "NEXT TAB");
+    EXPECT_FALSE(macros.isCreating || macros.keys.isCaptureEnabled());
+    EXPECT_EQ(each("name", macros.tiles), "NEXT TAB");
 
     fillForm("half", {Qt::Key_Tab});
     select(word);
-    EXPECT_FALSE(macros.isCreating || macros.keyModel()->isCaptureEnabled());
-    EXPECT_EQ(each("name", macros.tiles()), "");
+    EXPECT_FALSE(macros.isCreating || macros.keys.isCaptureEnabled());
+    EXPECT_EQ(each("name", macros.tiles), "");
 }
 
 TEST_F(ApplicationViewTest, ADeletedMacroLeavesTheGridAndBothTables) {
     select(safari);
     createMacro("one");
-    view->grid()->place("1_macros", 1);
+    view->grid.place("1_macros", 1);
     takeSent();
-    view->macros()->toggleMacroSelection(1);
-    view->macros()->deleteSelectedMacro();
+    view->macros.toggleMacroSelection(1);
+    view->macros.deleteSelectedMacro();
     EXPECT_EQ(takeSent(), "ApplicationData MacrosData UserAppMacroData");
     EXPECT_EQ(grid(), "1 2 3 4 5 10");
     EXPECT_TRUE(tables.macros.fetchAllMacros().isEmpty() && tables.macros.fetchAllUserAppMacros().isEmpty());
@@ -148,12 +148,12 @@ TEST_F(ApplicationViewTest, ADeletedMacroLeavesTheGridAndBothTables) {
 TEST_F(ApplicationViewTest, WhatCannotBeStoredIsNeitherShownNorSent) {
     select(safari);
     createMacro("one");
-    view->grid()->place("1_macros", 0);
+    view->grid.place("1_macros", 0);
     clock.advance(1500ms);
     takeSent();
-    ApplicationViewModel &model = *view->viewModel();
+    ApplicationViewModel &model = view->viewModel;
     const std::pair<const char *, std::function<void()>> attempts[] = {
-        {"INSERT ON Shortcuts", [&] { view->grid()->place("7_shortcut", 0); }},
+        {"INSERT ON Shortcuts", [&] { view->grid.place("7_shortcut", 0); }},
         {"UPDATE ON Applications", [&] { model.setPinToDrawer(true); }},
         {"DELETE ON ShortcutEnable", [&] { model.setAppShortcutEnabled(false); }},
         {"DELETE ON Applications", [&] { view->confirmDeleteApplication(); }},
@@ -170,7 +170,7 @@ TEST_F(ApplicationViewTest, WhatCannotBeStoredIsNeitherShownNorSent) {
         EXPECT_EQ(tables.macros.fetchAllMacros().size(), 1);
         EXPECT_EQ(tables.macros.fetchAllUserAppMacros().size(), 1);
     }
-    EXPECT_EQ(view->macros()->macroName.value(), "two");
+    EXPECT_EQ(view->macros.macroName.value(), "two");
 }
 
 TEST_F(ApplicationViewTest, AnUninstalledApplicationCanStillBeDeleted) {
@@ -187,12 +187,13 @@ TEST_F(ApplicationViewTest, AnUninstalledApplicationCanStillBeDeleted) {
 
     view->confirmDeleteApplication();
     const QString sent = takeSent();
-    EXPECT_TRUE(sent == "ApplicationData ImageAllFileData" || sent == "ImageAllFileData ApplicationData") << qPrintable(sent);
+    EXPECT_TRUE(sent == "ApplicationData ImageAllFileData" || sent == "ImageAllFileData ApplicationData")
+        << qPrintable(sent);
     EXPECT_FALSE(row(id));
     EXPECT_TRUE(QDir(Places::imageFolder()).isEmpty());
 
-    view->grid()->place("1_shortcut", 0);
-    view->viewModel()->restoreDefaultShortcuts();
+    view->grid.place("1_shortcut", 0);
+    view->viewModel.restoreDefaultShortcuts();
     view->confirmDeleteApplication();
     EXPECT_EQ(takeSent(), "") << "nothing is selected";
 }
@@ -202,7 +203,7 @@ TEST_F(ApplicationViewTest, ToolsAreSearchedAndPlacedWithPointerAndKeyboard) {
     window.click("Safari");
     window.click("Expand Tools/ Actions");
     view->toolSearch = " TAB";
-    EXPECT_TRUE(each("name", view->tools()).startsWith("New Tab,Close Tab"));
+    EXPECT_TRUE(each("name", view->tools).startsWith("New Tab,Close Tab"));
     view->toolSearch = " new";
     EXPECT_TRUE(window.find("No Results, Time to Create a New Shortcut"));
     view->toolSearch = "";
@@ -214,7 +215,7 @@ TEST_F(ApplicationViewTest, ToolsAreSearchedAndPlacedWithPointerAndKeyboard) {
     window.drag("Shortcut: New Tab", "Shortcut: Reload Page");
     EXPECT_EQ(grid(), "2 3 4 1 5 10");
 
-    window.find(view->tools()->all()[6]["name"].toString())->forceActiveFocus();
+    window.find(view->tools.all()[6]["name"].toString())->forceActiveFocus();
     window.press(Qt::Key_Insert);
     window.find("Shortcut: New Tab")->forceActiveFocus();
     window.press(Qt::Key_Up);
@@ -223,7 +224,7 @@ TEST_F(ApplicationViewTest, ToolsAreSearchedAndPlacedWithPointerAndKeyboard) {
     window.press(Qt::Key_Delete);
     EXPECT_EQ(grid(), "2 3 4 5 10 7");
 
-    window.find(view->tools()->all()[7]["name"].toString())->forceActiveFocus(Qt::TabFocusReason);
+    window.find(view->tools.all()[7]["name"].toString())->forceActiveFocus(Qt::TabFocusReason);
     window.press(Qt::Key_Return);
     EXPECT_EQ(grid(), "2 3 4 5 10 7 8");
 }
@@ -238,7 +239,7 @@ TEST_F(ApplicationViewTest, RecordedKeysDoNotActInTheWindow) {
     window.press(Qt::Key_Space);
     for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Tab, Qt::Key_Escape, Qt::Key_Return})
         window.press(key);
-    KeyCaptureModel &keys = *view->macros()->keyModel();
+    KeyCaptureModel &keys = view->macros.keys;
     EXPECT_EQ(keys.keyCodesText(), "49+48+53+36");
 
     ASSERT_TRUE(QTest::qWaitFor([&] { return window.find("NAME IT")->parentItem()->opacity() == 1; }, 60'000));
@@ -250,7 +251,7 @@ TEST_F(ApplicationViewTest, RecordedKeysDoNotActInTheWindow) {
     EXPECT_FALSE(keys.isCaptureEnabled());
     EXPECT_EQ(keys.keyCodesText(), "55");
     window.click("Applications section");
-    EXPECT_FALSE(view->macros()->isCreating);
+    EXPECT_FALSE(view->macros.isCreating);
 }
 
 TEST_F(ApplicationViewTest, AMacroIsMadeWithTheKeyboardAlone) {
@@ -266,7 +267,7 @@ TEST_F(ApplicationViewTest, AMacroIsMadeWithTheKeyboardAlone) {
     EXPECT_EQ(window.focused(), "ENTER KEYSTROKES");
     for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return})
         window.press(key);
-    ASSERT_EQ(view->viewModel()->appMacros().size(), 1);
-    EXPECT_EQ(view->viewModel()->appMacros()[0].mac, "55+49");
+    ASSERT_EQ(view->viewModel.appMacros().size(), 1);
+    EXPECT_EQ(view->viewModel.appMacros()[0].mac, "55+49");
     EXPECT_EQ(window.focused(), "Create macro");
 }

@@ -57,9 +57,9 @@ protected:
                 types += type.toString();
         return types.join(' ');
     }
-    static QString each(const char *field, const EntryList *list) {
+    static QString each(const char *field, const EntryList &list) {
         QStringList values;
-        for (const QVariantMap &entry : list->all())
+        for (const QVariantMap &entry : list.all())
             values += entry[field].toString();
         return values.join(',');
     }

@@ -7,8 +7,8 @@ protected:
 
     BluetoothScanScreen &screen() { return as<BluetoothScanScreen>(); }
     QString status() { return screen().connectionStatusText; }
-    bool isLoading() { return screen().overlays()->property("showLoadingScreen").toBool(); }
-    bool isGreeting() { return screen().overlays()->property("showHelloScreen").toBool(); }
+    bool isLoading() { return screen().usbScanUIViewModel.showLoadingScreen; }
+    bool isGreeting() { return screen().usbScanUIViewModel.showHelloScreen; }
 };
 
 TEST_F(BluetoothScanScreenTest, FollowsADeviceWithDataToTheMainScreen) {

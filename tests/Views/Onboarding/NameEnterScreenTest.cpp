@@ -12,7 +12,7 @@ protected:
         device.takeWritten();
     }
 
-    NameEnterScreen &screen() { return dynamic_cast<NameEnterScreen &>(*as<OnBoardIndicatorScreen>().nameEnter()); }
+    NameEnterScreen &screen() { return dynamic_cast<NameEnterScreen &>(as<OnBoardIndicatorScreen>().nameEnter); }
     QString name() { return screen().profileName; }
 
     void submit(const QString &name) {

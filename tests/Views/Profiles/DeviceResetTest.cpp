@@ -108,7 +108,7 @@ protected:
                 stayConnected(500ms);
                 if (navigation.path().constLast() != ScreenType::onBoardIndicator)
                     continue;
-                auto &screen = dynamic_cast<NameEnterScreen &>(*as<OnBoardIndicatorScreen>().nameEnter());
+                auto &screen = dynamic_cast<NameEnterScreen &>(as<OnBoardIndicatorScreen>().nameEnter);
                 screen.enterName(QString("Answer %1").arg(++answers));
                 screen.submitName();
                 settle();

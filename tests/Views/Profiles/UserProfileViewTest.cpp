@@ -47,7 +47,7 @@ TEST_F(UserProfileViewTest, SendsTheListWhenShownAndFollowsTheDevice) {
     device.sendLine(toLine(
         UserBTModel{"create", "UserData", {{.id = 1, .name = "A"}, {.id = 3, .name = "C", .isDefaultUser = true}}}));
     EXPECT_EQ(sentLists(), QStringList("A[B]"));
-    EXPECT_EQ(view.tiles()->all().value(1)["name"], "C");
+    EXPECT_EQ(view.tiles.all().value(1)["name"], "C");
     EXPECT_EQ(constants.currentUserId(), 3);
 }
 

@@ -25,9 +25,9 @@ TEST_F(RapidTaskListScreenTest, SeedsAndThenSendsAlsoWhenItHasBeenLeft) {
 TEST_F(RapidTaskListScreenTest, MakesUpForADefaultTaskThatCouldNotBeStored) {
     tables.rapidTasks.deleteAll();
     refuse("INSERT ON categories WHEN NEW.RapidTask = 'Quick Voice Note'");
-    EXPECT_EQ(openList().visibleTasks()->rowCount(), 5);
+    EXPECT_EQ(openList().visibleTasks.rowCount(), 5);
     db.run("DROP TRIGGER refuse;");
-    EXPECT_EQ(namesIn(openList().visibleTasks()).mid(4), QStringList({"Social Media", "Quick Voice Note"}));
+    EXPECT_EQ(namesIn(openList().visibleTasks).mid(4), QStringList({"Social Media", "Quick Voice Note"}));
 }
 
 TEST_F(RapidTaskListScreenTest, SendsNothingWhenTheTasksCannotBeRead) {
@@ -43,14 +43,14 @@ TEST_F(RapidTaskListScreenTest, NeitherSeedsNorSendsUntilASyncHasEnded) {
     device.sendLine(toLine(UserBTModel{"create", "UserData", {user}}));
     auto &list = openMenu<RapidTaskListScreen>("Rapid Tasks");
     stayConnected(1s);
-    EXPECT_EQ(list.visibleTasks()->rowCount(), 0);
+    EXPECT_EQ(list.visibleTasks.rowCount(), 0);
     EXPECT_FALSE(device.takeWritten().contains("Data\""));
 
     const RapidData own = toRapidData({.id = 3, .userId = userId(), .rapidTask = "Own", .categoryId = 2}, {});
     device.sendLine(toLine(RapidDataSyncModel{"create", "RapidData", {own}}));
     reportDeviceData(true, true);
     stayConnected(1s);
-    EXPECT_EQ(namesIn(list.visibleTasks()), QStringList("Own")) << "the ready-made ones are the device's to keep";
+    EXPECT_EQ(namesIn(list.visibleTasks), QStringList("Own")) << "the ready-made ones are the device's to keep";
     EXPECT_EQ(takeSentCounts(), Counts{1});
 }
 
@@ -59,13 +59,13 @@ TEST_F(RapidTaskListScreenTest, FiltersByTagAndByName) {
     store("Refocus", 2, {});
     RapidTaskListScreen &list = openList();
     list.searchText = "FOC";
-    EXPECT_EQ(namesIn(list.visibleTasks()), QStringList({"Focus", "Refocus"}));
-    EXPECT_EQ(list.visibleTasks()->all()[0]["summary"], "36 → Gemini");
+    EXPECT_EQ(namesIn(list.visibleTasks), QStringList({"Focus", "Refocus"}));
+    EXPECT_EQ(list.visibleTasks.all()[0]["summary"], "36 → Gemini");
     list.selectCategoryChip(2);
-    EXPECT_EQ(namesIn(list.visibleTasks()), QStringList("Refocus"));
+    EXPECT_EQ(namesIn(list.visibleTasks), QStringList("Refocus"));
     list.selectCategoryChip(2);
     list.searchText = "gemini";
-    EXPECT_EQ(namesIn(list.visibleTasks()), QStringList("Dictate to Gemini"));
+    EXPECT_EQ(namesIn(list.visibleTasks), QStringList("Dictate to Gemini"));
 }
 
 TEST_F(RapidTaskListScreenTest, OneClickOpensATaskAndTwoRunIt) {
@@ -116,7 +116,7 @@ TEST_F(RapidTaskListScreenTest, CopiesAndDeletesFromACardsMenuWithoutOpeningTheT
     stayConnected(1s);
     EXPECT_EQ(takeSentCounts(), Counts{6});
     ASSERT_TRUE(shown<RapidTaskListScreen>());
-    EXPECT_EQ(namesIn(list.visibleTasks()).mid(4), QStringList({"Quick Voice Note", "Social Media (Copy1)"}));
+    EXPECT_EQ(namesIn(list.visibleTasks).mid(4), QStringList({"Quick Voice Note", "Social Media (Copy1)"}));
 }
 
 TEST_F(RapidTaskListScreenTest, ADeletedTaskLeavesTheHomeGridAndAllElseStays) {

@@ -14,14 +14,14 @@ protected:
     // A text step for each letter.
     static void addTexts(RapidTaskScreen &screen, const QString &letters) {
         for (const QChar letter : letters) {
-            screen.editors()->textInput = letter;
-            screen.editors()->addTextAction();
+            screen.editors.textInput = letter;
+            screen.editors.addTextAction();
         }
     }
-    static QString idOf(const EntryList *list, const QString &name) {
-        return list->all().value(namesIn(list).indexOf(name))["id"].toString();
+    static QString idOf(const EntryList &list, const QString &name) {
+        return list.all().value(namesIn(list).indexOf(name))["id"].toString();
     }
-    static QString stepsOf(RapidTaskScreen &screen) { return namesIn(screen.sequence()->rows()).join(' '); }
+    static QString stepsOf(RapidTaskScreen &screen) { return namesIn(screen.sequence.rows).join(' '); }
 
     // "position|type|name|Mac form|Windows form" for each.
     QStringList storedSteps(qint64 id) {
@@ -45,17 +45,17 @@ protected:
 
 TEST_F(RapidTaskScreenTest, StoresAndSendsEachKindOfStepAndLeadsToTheList) {
     RapidTaskScreen &screen = create();
-    ActionEditors &editors = *screen.editors();
+    ActionEditors &editors = screen.editors;
     screen.rapidNameText = " ";
     screen.selectedCategoryID = 4;
-    screen.sequence()->performDrop(idOf(screen.catalogue()->filteredSystemActions(), "Mute"));
+    screen.sequence.performDrop(idOf(screen.catalogue.filteredSystemActions, "Mute"));
     screen.addApplicationAction("Notes");
     editors.textInput = " hunter2\n";
     editors.addTextAction();
     editors.addTextAction(); // empty by now
     editors.increaseDelay();
     editors.addDelayAction();
-    screen.sequence()->logSelectedAction(idOf(screen.sequence()->rows(), " hunter2\n"));
+    screen.sequence.logSelectedAction(idOf(screen.sequence.rows, " hunter2\n"));
 
     screen.submitRapidTask();
     EXPECT_EQ(
@@ -100,12 +100,12 @@ TEST_F(RapidTaskScreenTest, PutsWhatIsDroppedOnARowInItsPlace) {
     for (const QStringList &each : cases) {
         RapidTaskScreen &screen = create();
         addTexts(screen, "ABCD");
-        const EntryList *rows = screen.sequence()->rows();
-        const EntryList *source = each[0] == "Cut" ? screen.catalogue()->filteredSystemActions() : rows;
-        screen.sequence()->applyRowDrop(idOf(source, each[0]), idOf(rows, each[1]));
+        const EntryList &rows = screen.sequence.rows;
+        const EntryList &source = each[0] == "Cut" ? screen.catalogue.filteredSystemActions : rows;
+        screen.sequence.applyRowDrop(idOf(source, each[0]), idOf(rows, each[1]));
         EXPECT_EQ(stepsOf(screen), each[2]);
         qint64 position = 0;
-        for (const SelectedAction &row : screen.sequence()->selectedActions())
+        for (const SelectedAction &row : screen.sequence.selectedActions())
             EXPECT_EQ(row.action.PositionId, position++);
     }
 }
@@ -114,8 +114,8 @@ TEST_F(RapidTaskScreenTest, TheSequenceIsBuiltWithThePointerAndWithTheKeyboard) 
     RapidTaskScreen &screen = create();
     TestWindow window(*this);
     expand(window, "System Actions");
-    screen.catalogue()->text = "MUTE";
-    EXPECT_EQ(namesIn(screen.catalogue()->filteredSystemActions()), QStringList({"Mute", "Unmute"}));
+    screen.catalogue.text = "MUTE";
+    EXPECT_EQ(namesIn(screen.catalogue.filteredSystemActions), QStringList({"Mute", "Unmute"}));
 
     window.mouse(QEvent::MouseMove, window.centreOf("Mute"));
     window.click("Mute");
@@ -127,7 +127,7 @@ TEST_F(RapidTaskScreenTest, TheSequenceIsBuiltWithThePointerAndWithTheKeyboard) 
     window.drag("1. Unmute", "2. Mute");
     window.drag("1. Mute", "Steps");
     EXPECT_EQ(stepsOf(screen), "Mute Unmute");
-    EXPECT_FALSE(screen.sequence()->isDropTargetHighlighted);
+    EXPECT_FALSE(screen.sequence.isDropTargetHighlighted);
 
     window.click("Search");
     window.press(Qt::Key_Tab);
@@ -163,7 +163,7 @@ TEST_F(RapidTaskScreenTest, TheValidationCardFollowsWhatIsMendedBelowIt) {
 
 TEST_F(RapidTaskScreenTest, RecordsAMacroAndRefusesOneWithoutNameOrKeys) {
     RapidTaskScreen &screen = create();
-    ActionEditors &editors = *screen.editors();
+    ActionEditors &editors = screen.editors;
     TestWindow window(*this);
     expand(window, "Macro");
     window.click("New macro");
@@ -181,7 +181,7 @@ TEST_F(RapidTaskScreenTest, RecordsAMacroAndRefusesOneWithoutNameOrKeys) {
     window.press(Qt::Key_Return);
     window.click("Add macro");
     ASSERT_EQ(stepsOf(screen), "GO");
-    const RapidActionSequenceModel action = screen.sequence()->selectedActions()[0].action;
+    const RapidActionSequenceModel action = screen.sequence.selectedActions()[0].action;
     EXPECT_EQ(action.ActionShortcut, "36");
     EXPECT_EQ(action.ActionShortcutWindows, "ENTER");
 
@@ -189,7 +189,7 @@ TEST_F(RapidTaskScreenTest, RecordsAMacroAndRefusesOneWithoutNameOrKeys) {
     window.click("ENTER KEYSTROKES");
     window.press(Qt::Key_F5);
     window.click("Macro section");
-    EXPECT_FALSE(editors.isExpandedMacro || editors.model()->isCaptureEnabled());
+    EXPECT_FALSE(editors.isExpandedMacro || editors.keys.isCaptureEnabled());
     EXPECT_EQ(editors.keysText.value(), "");
 }
 
@@ -208,12 +208,12 @@ TEST_F(RapidTaskScreenTest, AMacroIsMadeWithTheKeyboardAlone) {
     for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Space})
         window.press(key);
     ASSERT_EQ(stepsOf(screen), "A");
-    EXPECT_EQ(screen.sequence()->selectedActions()[0].action.ActionShortcut, "36");
+    EXPECT_EQ(screen.sequence.selectedActions()[0].action.ActionShortcut, "36");
     EXPECT_EQ(window.focused(), "New macro");
 }
 
 TEST_F(RapidTaskScreenTest, ADelayStaysBetweenItsLimits) {
-    ActionEditors &editors = *create().editors();
+    ActionEditors &editors = create().editors;
     EXPECT_FALSE(editors.decreaseDelay());
     int clicks = 0;
     while (clicks < 100 && editors.increaseDelay())
@@ -229,7 +229,7 @@ TEST_F(RapidTaskScreenTest, OffersThoseOfTheUsersApplicationsThatAreHere) {
     constants.allSystemInstalledApp = {{.id = 1001, .name = "Notes"}};
     Q_EMIT constants.applicationsChanged();
     settle();
-    EXPECT_EQ(namesIn(screen.catalogue()->applications()), QStringList({"Safari", "Notes"}));
+    EXPECT_EQ(namesIn(screen.catalogue.applications), QStringList({"Safari", "Notes"}));
 }
 
 TEST_F(RapidTaskScreenTest, AnUpdateReplacesNameTagAndSteps) {
@@ -238,7 +238,7 @@ TEST_F(RapidTaskScreenTest, AnUpdateReplacesNameTagAndSteps) {
     EXPECT_EQ(screen.selectedCategoryID, 2);
     screen.rapidNameText = "New";
     screen.selectedCategoryID = 5;
-    screen.sequence()->deleteSelectedAction(idOf(screen.sequence()->rows(), "A"));
+    screen.sequence.deleteSelectedAction(idOf(screen.sequence.rows, "A"));
     addTexts(screen, "C");
     screen.submitRapidTask();
     EXPECT_EQ(storedSteps(id), QStringList({"0|textSection|B|B|B", "1|textSection|C|C|C"}));

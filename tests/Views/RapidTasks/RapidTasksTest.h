@@ -51,9 +51,9 @@ protected:
         return counts;
     }
 
-    static QStringList namesIn(const EntryList *list) {
+    static QStringList namesIn(const EntryList &list) {
         QStringList names;
-        for (const QVariantMap &entry : list->all())
+        for (const QVariantMap &entry : list.all())
             names += entry["name"].toString();
         return names;
     }

@@ -5,7 +5,7 @@
 
 class DeviceSettingsTest : public SettingsScreenTest {
 protected:
-    DeviceSettingsViewModel &open() { return *openMenu<AccessibilityScreen>("Accessibility").viewModel(); }
+    DeviceSettingsViewModel &open() { return openMenu<AccessibilityScreen>("Accessibility").viewModel; }
     qint64 storedDpi() { return tables.dpi.fetchSettings(1)->value("dpiValue"); }
 };
 

@@ -5,7 +5,7 @@
 
 class NavigationViewTest : public SettingsScreenTest {
 protected:
-    NavigationViewModel &open() { return *openMenu<NavigationView>("Nav Swipe").viewModel(); }
+    NavigationViewModel &open() { return openMenu<NavigationView>("Nav Swipe").viewModel; }
 
     // A switch that is worked, the columns that are on afterwards, and what the device hears.
     struct Step {
@@ -169,7 +169,7 @@ TEST_F(NavigationViewTest, OpensTheCardThatThePersonHasComeFor) {
 
 TEST_F(NavigationViewTest, StoresAndSendsTheSensitivityAtEveryMove) {
     TestWindow window(*this);
-    openMenu<NavigationView>("Nav Swipe Game").viewModel()->setSensitivity(73.6);
+    openMenu<NavigationView>("Nav Swipe Game").viewModel.setSensitivity(73.6);
     EXPECT_TRUE(sentLines().value(0).contains(R"("sensitivityValue":73})"));
 
     ASSERT_TRUE(waitUntil([&] { return window.find("Inputs")->width() < 90; })) << "the menu has narrowed";

@@ -61,5 +61,5 @@ void AppApplicationDialog::list() {
                                    {"isFirst", application.id == section.constFirst().id},
                                    {"isLast", application.id == section.constLast().id}};
     }
-    listed.set(entries);
+    rows.set(entries);
 }

@@ -2,6 +2,7 @@
 
 #include "Models/Applications.h"
 #include "State/EntryList.h"
+#include "State/Exposed.h"
 #include "State/Published.h"
 
 #include <QSet>
@@ -17,12 +18,10 @@ class AppApplicationDialog : public QObject {
     PUBLISHED(bool, isloading, false) // an application is being added
     PUBLISHED(QString, text)          // to search for
     // {id, name, iconName, isOther, isAdded, isFirst, isLast}; the last two are of its section.
-    Q_PROPERTY(EntryList *rows READ rows CONSTANT)
+    EXPOSED(EntryList, rows)
 
 public:
     AppApplicationDialog(ScreenServices &services, ApplicationAdder &adder);
-
-    EntryList *rows() { return &listed; }
 
     Q_INVOKABLE void open();
     Q_INVOKABLE void addApplication(qint64 appId);
@@ -40,6 +39,5 @@ private:
     ScreenServices &services;
     ApplicationAdder &adder;
     QSet<qint64> addedAppIds;
-    EntryList listed;
     QPropertyNotifier search = text.addNotifier([this] { list(); });
 };

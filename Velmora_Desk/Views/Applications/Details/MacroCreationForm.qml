@@ -26,7 +26,7 @@ Column {
         onTextEdited: form.macros.macroName = text
         onAccepted: form.macros.saveMacro()
     }
-    KeystrokeBox { anchors.horizontalCenter: parent.horizontalCenter; model: form.macros.keyModel }
+    KeystrokeBox { anchors.horizontalCenter: parent.horizontalCenter; model: form.macros.keys }
     Label { anchors.horizontalCenter: parent.horizontalCenter; text: "Click the box above and choose upto 5 key combos"; size: 11; color: "#8E8E93" }
     MacroButtons {
         anchors.horizontalCenter: parent.horizontalCenter

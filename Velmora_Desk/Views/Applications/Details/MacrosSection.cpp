@@ -5,7 +5,7 @@
 
 MacrosSection::MacrosSection(ApplicationViewModel &model, const ShortcutGrid &grid) : model(model) {
     connect(&model, &ApplicationViewModel::changed, this,
-            [this, &model, &grid] { shown.set(model.appMacros(), std::bind_front(&ShortcutGrid::describe, &grid)); });
+            [this, &model, &grid] { tiles.set(model.appMacros(), std::bind_front(&ShortcutGrid::describe, &grid)); });
 }
 
 void MacrosSection::setExpanded(bool expanded) {

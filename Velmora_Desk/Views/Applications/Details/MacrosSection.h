@@ -2,6 +2,7 @@
 
 #include "Input/KeyCaptureModel.h"
 #include "State/EntryList.h"
+#include "State/Exposed.h"
 #include "State/Published.h"
 
 class ApplicationViewModel;
@@ -16,14 +17,11 @@ class MacrosSection : public QObject {
     PUBLISHED(QString, macroName)
     PUBLISHED(QString, alertMessage) // what the form still lacks; shown while it is not empty
     // As `ShortcutGrid::describe` gives them.
-    Q_PROPERTY(EntryList *tiles READ tiles CONSTANT)
-    Q_PROPERTY(KeyCaptureModel *keyModel READ keyModel CONSTANT)
+    EXPOSED(EntryList, tiles)
+    EXPOSED(KeyCaptureModel, keys)
 
 public:
     MacrosSection(ApplicationViewModel &model, const ShortcutGrid &grid);
-
-    EntryList *tiles() { return &shown; }
-    KeyCaptureModel *keyModel() { return &keys; }
 
     Q_INVOKABLE void setExpanded(bool expanded);
     Q_INVOKABLE void toggleMacroSelection(qint64 macroId);
@@ -35,6 +33,4 @@ public:
 
 private:
     ApplicationViewModel &model;
-    EntryList shown;
-    KeyCaptureModel keys;
 };

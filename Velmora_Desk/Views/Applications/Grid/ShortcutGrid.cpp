@@ -20,7 +20,7 @@ std::optional<ShortcutData> withKey(const QString &key, const QList<ShortcutData
 
 ShortcutGrid::ShortcutGrid(ApplicationViewModel &model) : model(model) {
     connect(&model, &ApplicationViewModel::changed, this,
-            [this] { shown.set(this->model.selectedShortcuts(), std::bind_front(&ShortcutGrid::describe, this)); });
+            [this] { tiles.set(this->model.selectedShortcuts(), std::bind_front(&ShortcutGrid::describe, this)); });
 }
 
 QVariantMap ShortcutGrid::describe(const ShortcutData &item) const {

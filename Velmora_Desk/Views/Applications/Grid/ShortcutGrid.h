@@ -2,6 +2,7 @@
 
 #include "Models/Shortcuts.h"
 #include "State/EntryList.h"
+#include "State/Exposed.h"
 
 #include <QPointF>
 
@@ -11,12 +12,11 @@ class ApplicationViewModel;
 // `key`, which is also the token of their drag: their ids overlap.
 class ShortcutGrid : public QObject {
     Q_OBJECT
-    Q_PROPERTY(EntryList *tiles READ tiles CONSTANT)
+    EXPOSED(EntryList, tiles)
 
 public:
     explicit ShortcutGrid(ApplicationViewModel &model);
 
-    EntryList *tiles() { return &shown; }
     // For a tile, here or elsewhere: {key, id, name, iconName, isAlreadySelected}.
     QVariantMap describe(const ShortcutData &item) const;
 
@@ -29,5 +29,4 @@ public:
 
 private:
     ApplicationViewModel &model;
-    EntryList shown;
 };

@@ -23,7 +23,7 @@ void ActionCatalogue::loadApplications() {
         if (const auto found = std::ranges::find(here, row.applicationId, &ApplicationData::id); found != here.end())
             entries += QVariantMap{{"name", found->name}, {"icon", lookup.loadAppIcon(found->id)}};
     }
-    tiles.set(entries);
+    applications.set(entries);
 }
 
 void ActionCatalogue::reset() {
@@ -38,5 +38,5 @@ void ActionCatalogue::filter() {
         if (action.ActionName.contains(text.value(), Qt::CaseInsensitive))
             entries += QVariantMap{{"id", QString(uuidText(action.id))}, {"name", action.ActionName}};
     }
-    found.set(entries);
+    filteredSystemActions.set(entries);
 }

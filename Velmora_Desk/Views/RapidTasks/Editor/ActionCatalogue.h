@@ -2,6 +2,7 @@
 
 #include "Models/RapidTasks.h"
 #include "State/EntryList.h"
+#include "State/Exposed.h"
 #include "State/Published.h"
 
 class ApplicationLookup;
@@ -15,9 +16,9 @@ class ActionCatalogue : public QObject {
     PUBLISHED(QString, text) // searched for among the system's actions
 
     // Each has its `id` and `name`.
-    Q_PROPERTY(EntryList *filteredSystemActions READ filteredSystemActions CONSTANT)
+    EXPOSED(EntryList, filteredSystemActions)
     // Each has its `name` and `icon`.
-    Q_PROPERTY(EntryList *applications READ applications CONSTANT)
+    EXPOSED(EntryList, applications)
 
 public:
     ActionCatalogue(ScreenServices &services, const ApplicationLookup &lookup) : services(services), lookup(lookup) {}
@@ -27,8 +28,6 @@ public:
     void reset();
 
     const QList<RapidActionSequenceModel> &rapidActions() const { return systemActions; }
-    EntryList *filteredSystemActions() { return &found; }
-    EntryList *applications() { return &tiles; }
 
 private:
     void filter();
@@ -36,6 +35,5 @@ private:
     ScreenServices &services;
     const ApplicationLookup &lookup;
     QList<RapidActionSequenceModel> systemActions;
-    EntryList found, tiles;
     const QPropertyNotifier searching = text.addNotifier([this] { filter(); });
 };

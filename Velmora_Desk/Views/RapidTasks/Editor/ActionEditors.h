@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Input/KeyCaptureModel.h"
+#include "State/Exposed.h"
 #include "State/Published.h"
 
 class ActionSequence;
@@ -18,15 +19,13 @@ class ActionEditors : public QObject {
     PUBLISHED(QString, textInput)
     PUBLISHED(double, seconds, shortestDelay)
     PUBLISHED(QString, delayName)
-
-    Q_PROPERTY(KeyCaptureModel *model READ model CONSTANT)
+    EXPOSED(KeyCaptureModel, keys)
 
 public:
     explicit ActionEditors(ActionSequence &sequence);
 
     // Closing the section discards the macro.
     Q_INVOKABLE void toggleMacroSection();
-    KeyCaptureModel *model() { return &keys; }
     Q_INVOKABLE void addMacroAction();
     Q_INVOKABLE void closeMacroEditor();
 
@@ -46,5 +45,4 @@ private:
     QString secondsText() const { return QString::number(seconds, 'f', 1); }
 
     ActionSequence &sequence;
-    KeyCaptureModel keys;
 };

@@ -105,7 +105,7 @@ void ActionSequence::renumberSequence() {
         step.id = QUuid::createUuid();
         step.action.PositionId = position++;
     }
-    shownRows.set(steps, [](const SelectedAction &step) {
+    rows.set(steps, [](const SelectedAction &step) {
         return QVariantMap{{"id", QString(uuidText(step.id))}, {"name", step.action.ActionName}};
     });
     count = int(steps.size());

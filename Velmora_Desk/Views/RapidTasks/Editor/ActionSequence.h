@@ -2,6 +2,7 @@
 
 #include "Models/RapidTasks.h"
 #include "State/EntryList.h"
+#include "State/Exposed.h"
 #include "State/Published.h"
 
 class AppConstants;
@@ -14,7 +15,7 @@ class ActionSequence : public QObject {
     PUBLISHED(bool, isDropTargetHighlighted, false)
 
     // Each has its `id` and `name`.
-    Q_PROPERTY(EntryList *rows READ rows CONSTANT)
+    EXPOSED(EntryList, rows)
 
 public:
     // `rapidActions` are the entries that may be dropped on it.
@@ -22,7 +23,6 @@ public:
         : constants(constants), rapidActions(rapidActions) {}
 
     const QList<SelectedAction> &selectedActions() const { return steps; }
-    EntryList *rows() { return &shownRows; }
 
     void load(const QList<RapidActionSequenceModel> &actions);
     void append(QLatin1StringView section, const QString &name, const QString &mac, const QString &windows);
@@ -51,5 +51,4 @@ private:
     const AppConstants &constants;
     const QList<RapidActionSequenceModel> &rapidActions;
     QList<SelectedAction> steps;
-    EntryList shownRows;
 };

@@ -48,7 +48,7 @@ Item {
             text: body.editors.macroText
             onTextEdited: body.editors.macroText = text
         }
-        KeystrokeBox { width: parent.width; height: 75; radius: 16; model: body.editors.model }
+        KeystrokeBox { width: parent.width; height: 75; radius: 16; model: body.editors.keys }
         MacroButtons {
             spacing: 16
             buttonWidth: (form.width - spacing) / 2

@@ -5,24 +5,24 @@
 
 RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasksViewModel &viewModel,
                                  const ApplicationLookup &lookup, ApplicationAdder &adder)
-    : mode(mode), services(services), viewModel(viewModel), offered(services, lookup),
-      steps(services.constants, offered.rapidActions()), adding(services, adder) {
+    : catalogue(services, lookup), sequence(services.constants, catalogue.rapidActions()), editors(sequence),
+      appDialog(services, adder), mode(mode), services(services), viewModel(viewModel) {
     validationMessages.setBinding([this] {
         QStringList messages;
         if (rapidNameText.value().isEmpty())
             messages += "Please Fill the Name Field.";
         if (selectedCategoryID == 0)
             messages += "Please Select the Tag.";
-        if (steps.count < 2)
+        if (sequence.count < 2)
             messages += "Please Create Atleast 2 Sequences.";
         return messages.isEmpty() ? refusal.value() : messages.join('\n');
     });
     editorOverlay.setBinding([this]() -> QString {
-        if (adding.isShown)
+        if (appDialog.isShown)
             return "applications";
         if (isValidationError)
             return "validation";
-        if (makers.isMacroValidationError)
+        if (editors.isMacroValidationError)
             return "macroValidation";
         return showToast ? "saved" : "";
     });
@@ -30,13 +30,13 @@ RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasks
 
 void RapidTaskScreen::appear() {
     viewModel.prepareEditor();
-    offered.loadSystemActions();
+    catalogue.loadSystemActions();
     if (std::exchange(isNew, false) && mode == Mode::edit)
         loadSelectedTask();
 }
 
 void RapidTaskScreen::addApplicationAction(const QString &name) {
-    steps.append(RapidSection::applications, "Open " + name, name, name);
+    sequence.append(RapidSection::applications, "Open " + name, name, name);
     logLine("Added application: Open ", name);
 }
 
@@ -56,7 +56,7 @@ void RapidTaskScreen::submitRapidTask() {
 }
 
 void RapidTaskScreen::dismissValidationCard() {
-    (isValidationError ? isValidationError : makers.isMacroValidationError) = false;
+    (isValidationError ? isValidationError : editors.isMacroValidationError) = false;
 }
 
 void RapidTaskScreen::loadSelectedTask() {
@@ -67,7 +67,7 @@ void RapidTaskScreen::loadSelectedTask() {
     selectedCategoryID = int(task->categoryId);
     const auto actions =
         services.tables.rapidActions.fetchActions(services.constants.currentUserId().value_or(0), task->id);
-    steps.load(actions);
+    sequence.load(actions);
     loadedTask = actions.failed() ? std::nullopt : task;
 }
 
@@ -77,7 +77,7 @@ bool RapidTaskScreen::saveRapidTask() {
         return false;
     }
     return viewModel.change([this](qint64 userId) {
-        return services.tables.rapidTasks.insertRapidTask(taskAsEntered(0, userId), steps.selectedActions())
+        return services.tables.rapidTasks.insertRapidTask(taskAsEntered(0, userId), sequence.selectedActions())
             .has_value();
     });
 }
@@ -91,10 +91,11 @@ bool RapidTaskScreen::updateRapidTask() {
     return viewModel.change([this](qint64 userId) {
         Tables &tables = services.tables;
         if (viewModel.isStored(*loadedTask))
-            return tables.rapidActions.updateCategory(taskAsEntered(loadedTask->id, userId), steps.selectedActions());
+            return tables.rapidActions.updateCategory(taskAsEntered(loadedTask->id, userId),
+                                                      sequence.selectedActions());
         // The device has put another task in its place, or has renamed it: both stay.
         return tables.rapidActions.fetchCategoryById(loadedTask->id, userId) &&
-               tables.rapidTasks.insertRapidTask(taskAsEntered(0, userId), steps.selectedActions()).has_value();
+               tables.rapidTasks.insertRapidTask(taskAsEntered(0, userId), sequence.selectedActions()).has_value();
     });
 }
 
@@ -115,7 +116,7 @@ CategoryCreateModel RapidTaskScreen::taskAsEntered(qint64 id, qint64 userId) con
 void RapidTaskScreen::resetEditor() {
     rapidNameText = QString();
     selectedCategoryID = 0;
-    steps.load({});
-    offered.reset();
-    makers.reset();
+    sequence.load({});
+    catalogue.reset();
+    editors.reset();
 }

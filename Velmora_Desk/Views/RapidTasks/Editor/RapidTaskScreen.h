@@ -22,10 +22,10 @@ class RapidTaskScreen : public Screen {
     PUBLISHED(QString, editorOverlay)
 
     Q_PROPERTY(QString submitLabel READ submitLabel CONSTANT)
-    Q_PROPERTY(ActionCatalogue *catalogue READ catalogue CONSTANT)
-    Q_PROPERTY(ActionSequence *sequence READ sequence CONSTANT)
-    Q_PROPERTY(ActionEditors *editors READ editors CONSTANT)
-    Q_PROPERTY(AppApplicationDialog *appDialog READ appDialog CONSTANT)
+    EXPOSED(ActionCatalogue, catalogue)
+    EXPOSED(ActionSequence, sequence)
+    EXPOSED(ActionEditors, editors)
+    EXPOSED(AppApplicationDialog, appDialog)
 
 public:
     enum class Mode { create, edit };
@@ -34,14 +34,10 @@ public:
                     const ApplicationLookup &lookup, ApplicationAdder &adder);
 
     // The task itself is the person's until it is saved.
-    void load() override { offered.loadApplications(); }
+    void load() override { catalogue.loadApplications(); }
     void appear() override;
 
     QString submitLabel() const { return mode == Mode::create ? "Create" : "Update"; }
-    ActionCatalogue *catalogue() { return &offered; }
-    ActionSequence *sequence() { return &steps; }
-    ActionEditors *editors() { return &makers; }
-    AppApplicationDialog *appDialog() { return &adding; }
 
     Q_INVOKABLE void addApplicationAction(const QString &name);
 
@@ -60,10 +56,6 @@ private:
     const Mode mode;
     ScreenServices &services;
     RapidTasksViewModel &viewModel;
-    ActionCatalogue offered;
-    ActionSequence steps;
-    ActionEditors makers{steps};
-    AppApplicationDialog adding;
     QProperty<QString> refusal; // of a task that lacks nothing
     bool isNew = true;          // it has not appeared yet
     // The one that is changed here; none also when its steps could not be read: they must not be written over.

@@ -95,7 +95,7 @@ void RapidTaskListScreen::showTasks() {
                                    {"categoryId", task.category.categoryId},
                                    {"summary", actionNamesSummary(task)}};
     }
-    cards.set(entries);
+    visibleTasks.set(entries);
 }
 
 std::optional<CategoryCreateModel> RapidTaskListScreen::listed(qint64 taskId) const {

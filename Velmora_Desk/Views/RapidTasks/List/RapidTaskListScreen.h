@@ -3,6 +3,7 @@
 #include "Base/Clock.h"
 #include "Models/RapidSync.h"
 #include "State/EntryList.h"
+#include "State/Exposed.h"
 #include "State/Published.h"
 #include "State/Screen.h"
 
@@ -19,7 +20,7 @@ class RapidTaskListScreen : public Screen {
     PUBLISHED(bool, deleteItem, false) // the question is shown
 
     // Each has its `id`, `name`, `categoryId` and `summary`.
-    Q_PROPERTY(EntryList *visibleTasks READ visibleTasks CONSTANT)
+    EXPOSED(EntryList, visibleTasks)
 
 public:
     RapidTaskListScreen(ScreenServices &services, RapidTasksViewModel &viewModel, RapidTaskTrigger &trigger);
@@ -28,7 +29,6 @@ public:
     void appear() override;
     void disappear() override { firstClick.cancel(); }
 
-    EntryList *visibleTasks() { return &cards; }
     // The chosen chip, chosen again, lets all tags through.
     Q_INVOKABLE void selectCategoryChip(int categoryId);
 
@@ -53,7 +53,6 @@ private:
     RapidTaskTrigger &trigger;
 
     QList<RapidTask> categoriesList; // of the chosen tag
-    EntryList cards;
     std::optional<CategoryCreateModel> categoryToDelete;
     qint64 clickedTask = 0;
     Timer firstClick;

@@ -1,22 +1,18 @@
 #pragma once
 
+#include "State/Exposed.h"
 #include "ViewModels/Settings/DeviceSettingsViewModel.h"
 
 // A screen that shows some of the device's own settings, and leaves all rules to their view model.
 class DeviceSettingsScreen : public Screen {
     Q_OBJECT
-    Q_PROPERTY(QObject *viewModel READ viewModel CONSTANT)
+    EXPOSED(DeviceSettingsViewModel, viewModel)
 
 public:
-    explicit DeviceSettingsScreen(const ScreenServices &services) : settings(services) {}
+    explicit DeviceSettingsScreen(const ScreenServices &services) : viewModel(services) {}
 
-    void load() override { settings.loadDeviceSettings(); }
-    void appear() override { settings.sendAll(); }
-
-    DeviceSettingsViewModel *viewModel() { return &settings; }
-
-private:
-    DeviceSettingsViewModel settings;
+    void load() override { viewModel.loadDeviceSettings(); }
+    void appear() override { viewModel.sendAll(); }
 };
 
 class SoundAndHapticsScreen : public DeviceSettingsScreen {

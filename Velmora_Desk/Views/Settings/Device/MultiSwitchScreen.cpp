@@ -25,7 +25,7 @@ void MultiSwitchScreen::forgetPC(qint64 bleNo) {
 void MultiSwitchScreen::loadAvailablePCs() {
     const Rows<AvailablePC> pcs = services.tables.multiSwitch.fetchAll();
     if (!pcs.failed())
-        entries.set(pcs, [](const AvailablePC &pc) {
+        computers.set(pcs, [](const AvailablePC &pc) {
             return QVariantMap{{"bleNo", pc.bleNo}, {"name", *pc.name}, {"isConnected", pc.isConnected}};
         });
 }

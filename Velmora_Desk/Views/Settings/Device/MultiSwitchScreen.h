@@ -1,13 +1,14 @@
 #pragma once
 
 #include "State/EntryList.h"
+#include "State/Exposed.h"
 #include "ViewModels/ScreenServices.h"
 
 // The computers that the device is paired with.
 class MultiSwitchScreen : public Screen {
     Q_OBJECT
     // Of each its `bleNo`, `name` and `isConnected`.
-    Q_PROPERTY(QObject *computers READ computers CONSTANT)
+    EXPOSED(EntryList, computers)
     PUBLISHED(bool, isExpandedDevice, false) // the card that lists them
 
 public:
@@ -19,11 +20,8 @@ public:
     // Only a connected computer can be forgotten. It stays in the list.
     Q_INVOKABLE void forgetPC(qint64 bleNo);
 
-    EntryList *computers() { return &entries; }
-
 private:
     void loadAvailablePCs();
 
     const ScreenServices &services;
-    EntryList entries;
 };

@@ -2,12 +2,12 @@
 
 NavigationView::NavigationView(const ScreenServices &services, const QString &viewFrom,
                                const Queue::Job &hyperKeysChanged)
-    : services(services), viewFrom(viewFrom), gestures(services) {
-    connect(&gestures, &NavigationViewModel::hyperKeysChanged, this, hyperKeysChanged);
+    : viewModel(services), services(services), viewFrom(viewFrom) {
+    connect(&viewModel, &NavigationViewModel::hyperKeysChanged, this, hyperKeysChanged);
 }
 
 void NavigationView::appear() {
-    gestures.makeRows();
+    viewModel.makeRows();
     if (viewFrom == "Nav Swipe Game")
         isExpandedGyroscope = true;
     else if (viewFrom == "Nav Swipe Gestures")

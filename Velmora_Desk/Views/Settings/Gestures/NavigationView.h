@@ -1,5 +1,6 @@
 #pragma once
 
+#include "State/Exposed.h"
 #include "ViewModels/Settings/NavigationViewModel.h"
 
 // The gestures of the device, on a card for each family.
@@ -12,20 +13,17 @@ class NavigationView : public Screen {
     PUBLISHED(bool, navigation_Editing, false)
     PUBLISHED(bool, media_Controls, false)
     PUBLISHED(bool, isExpandedGyroscope, false)
-    Q_PROPERTY(QObject *viewModel READ viewModel CONSTANT)
+    EXPOSED(NavigationViewModel, viewModel)
 
 public:
     // `viewFrom` is the id of the menu item that leads here. `hyperKeysChanged` is called when those have been stored.
     NavigationView(const ScreenServices &services, const QString &viewFrom, const Queue::Job &hyperKeysChanged);
 
-    void load() override { gestures.loadNavigationSettings(); }
+    void load() override { viewModel.loadNavigationSettings(); }
     void appear() override;
-
-    NavigationViewModel *viewModel() { return &gestures; }
 
 private:
     const ScreenServices &services;
     const QString viewFrom;
-    NavigationViewModel gestures;
     Timer expansion;
 };
