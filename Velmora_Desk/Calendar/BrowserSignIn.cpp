@@ -47,7 +47,7 @@ void BrowserSignIn::begin(Done done) {
         return finish({.error = "no port is free for the browser's answer"});
 
     attempt->end = clock.after(patience, main, [this] { finish({.error = "the sign-in was not completed in time"}); });
-    // In a later turn, for the listener ends with the attempt.
+    // Ended in a later turn of the event loop: this signal comes from the listener, which ends with the attempt.
     QObject::connect(&attempt->listener, &RedirectListener::redirected, [this](const QUrlQuery &query) {
         attempt->end = clock.after(0s, main, [this, query] { takeAnswer(query); });
     });
@@ -64,7 +64,7 @@ void BrowserSignIn::openPage() {
                                       {"state", attempt->state},
                                       {"code_challenge", base64Url(challenge)},
                                       {"code_challenge_method", "S256"},
-                                      // Else only the account's very first sign-in gets a refresh token.
+                                      // without this, only the account's very first sign-in gets a refresh token
                                       {"access_type", "offline"},
                                       {"prompt", "consent"}});
     worker.post([this, page, mine = std::weak_ptr(attempt)] {

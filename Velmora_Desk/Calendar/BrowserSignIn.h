@@ -20,7 +20,7 @@ public:
 
     BrowserSignIn(const CalendarSettings &settings, DesktopActions &desktop, Clock &clock, Queue &main, Queue &worker);
 
-    // One that is still under way fails: the person may have closed its page.
+    // An attempt that is still under way fails: the person may have closed its page.
     void begin(Done done);
 
 private:

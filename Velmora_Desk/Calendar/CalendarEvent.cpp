@@ -6,7 +6,7 @@ namespace {
 
 const QString dayFormat = "yyyy-MM-dd", timeFormat = "HH:mm";
 
-// Of a start or an end.
+// The moment in an event's "start" or "end".
 QDateTime momentOf(const QJsonValue &time) {
     const QDateTime moment = QDateTime::fromString(time["dateTime"].toString(), Qt::ISODate);
     return (moment.isValid() ? moment : QDateTime(readDay(time["date"].toString()), QTime(12, 0), QTimeZone::utc()))
@@ -19,7 +19,7 @@ QDateTime CalendarEvent::start() const { return momentOf(json["start"]); }
 QDateTime CalendarEvent::end() const { return momentOf(json["end"]); }
 
 CalendarEventItem CalendarEvent::item() const {
-    // Far in the east, 12:00 UTC is on the next day.
+    // Not from `start()`: far in the east, its 12:00 UTC is on the next day.
     const QString wholeDay = json["start"]["date"].toString();
     return {.eventId = id(),
             .summary = summary(),

@@ -35,7 +35,7 @@ QString timeText(const QDateTime &moment);
 
 inline double minutesBetween(const QDateTime &from, const QDateTime &to) { return double(from.msecsTo(to)) / 60'000; }
 
-// A moment as the service wants it.
+// A moment in the form that the service takes.
 QString instantText(const QDateTime &moment);
 
 // What the console may show of a title.

@@ -9,7 +9,7 @@ namespace {
 
 constexpr auto name = "[CalendarReminder] ";
 constexpr int checkIntervalMinutes = 1;
-constexpr int reminderBeforeMinutes = 30; // give or take one look
+constexpr int reminderBeforeMinutes = 30; // give or take the minute between two looks
 constexpr int horizonMinutes = reminderBeforeMinutes + 2 * checkIntervalMinutes;
 
 } // namespace

@@ -7,7 +7,7 @@
 
 namespace {
 
-// What an answer must be.
+// The "kind" that an answer must have.
 const QString listKind = "calendar#events", eventKind = "calendar#event", anything;
 
 QByteArray bodyOf(const CalendarEvent &event) { return QJsonDocument(event.json).toJson(QJsonDocument::Compact); }

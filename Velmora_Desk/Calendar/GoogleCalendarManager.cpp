@@ -12,7 +12,7 @@ namespace {
 const QString tokenFolderName = "GoogleCalendarToken";
 constexpr auto longestProbe = 3s;
 
-// It is there while somebody is signed in, and stays empty.
+// An empty folder that exists while somebody is signed in.
 QDir tokenFolder() { return QDir(Places::dataFolder() + '/' + tokenFolderName); }
 
 } // namespace
@@ -80,7 +80,7 @@ void GoogleCalendarManager::initializeServiceInternal(bool interactive, Done don
     });
 }
 
-// What follows a sign-in or a refresh.
+// What to do after a sign-in or a refresh, before `done`.
 GoogleCalendarManager::Done GoogleCalendarManager::completingSession(const char *how, Done done) {
     return [=, this](const QString &error) {
         if (!error.isEmpty())

@@ -85,7 +85,7 @@ void GoogleSignIn::sendAuthorized(const Web::Request &request, bool mayRepeat, W
         web.send(authorized, [=, this](const Web::Reply &reply) {
             if (reply.status != unauthorized || !mayRepeat)
                 return done(reply);
-            if (session && session->accessToken == token) // else another request has seen to it
+            if (session && session->accessToken == token) // else another request has refreshed it already
                 session->accessToken.clear();
             sendAuthorized(request, false, done);
         });
@@ -108,7 +108,7 @@ void GoogleSignIn::requestTokens(Web::Fields form, std::function<void(const Toke
         const QString accessToken = answer["access_token"].toString(), refusal = answer["error"].toString();
         if (!reply.isSuccess() || accessToken.isEmpty())
             return done({.error = QString("no token was given (HTTP %1) %2").arg(reply.status).arg(refusal),
-                         // The second: the token was given to another client.
+                         // "unauthorized_client": the token was given to another client.
                          .isRefusedForGood = refusal == "invalid_grant" || refusal == "unauthorized_client"});
         const qint64 lifetime = answer["expires_in"].toInt(usualLifetime);
         done({{answer["refresh_token"].toString(), accessToken, asked.addSecs(lifetime - lifetimeMargin)}});

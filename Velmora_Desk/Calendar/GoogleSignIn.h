@@ -25,14 +25,14 @@ public:
     // Sends a request in the person's name.
     void send(const Web::Request &request, WebClient::Done done);
 
-    // The account has refused the session for good. It is forgotten by then.
+    // Called when the account has refused the session for good, after it has been forgotten.
     std::function<void()> onSessionLost = [] {};
 
 private:
     struct Session {
         QString refreshToken;
         QString accessToken;
-        QDateTime expiry; // by the date, which goes on while the computer sleeps
+        QDateTime expiry; // a date, since the clock of `Clock::elapsed` may stand while the computer sleeps
     };
     struct Tokens {
         Session session;

@@ -54,7 +54,7 @@ void ReminderSnoozes::snoozeReminder(const Message &message) {
     schedule(*event, start, start.addSecs(-60 * mark));
 }
 
-// One that can't be stored still has its timer.
+// A snooze that can't be stored still has its timer.
 void ReminderSnoozes::schedule(const CalendarEventItem &event, const QDateTime &start, const QDateTime &fireAt) {
     if (repository.saveSnooze({event.eventId, event.summary, event.startTime, event.endTime, event.date, fireAt}))
         logLine(name, "Snooze saved: ", titleOf(event), ", fires at ", instantText(fireAt));
@@ -111,7 +111,7 @@ void ReminderSnoozes::drop(const CalendarEventItem &event, const char *reason) {
     forget(event);
 }
 
-// Its timer too, which is late when the computer has slept.
+// Stops its timer as well: after a sleep, a flush may come before the timer.
 void ReminderSnoozes::forget(const CalendarEventItem &event) {
     timers.erase(keyOf(event));
     repository.deleteSnooze(event.date, event.eventId);

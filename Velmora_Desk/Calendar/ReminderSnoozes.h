@@ -42,5 +42,5 @@ private:
     Clock &clock;
     Queue &main;
     std::map<Key, Timer> timers;
-    std::set<Key> claimed; // by its timer or a flush, while the event is looked up
+    std::set<Key> claimed; // a timer or a flush is looking up the event: the other leaves it alone
 };

@@ -16,7 +16,7 @@ public:
     // returns at once.
     void open(const QString &name);
 
-    // The rest is for the slow worker.
+    // The functions below are for jobs of the slow worker.
 
     // The same, and returns the application when it is in front. None when nothing fits, or it doesn't come in time.
     std::optional<RunningApplication> openApplicationNamed(const QString &name);

@@ -60,7 +60,7 @@ std::optional<ResolvedApplicationMatch> findInstalledApplication(const QString &
             continue;
         if (application.name == name)
             return {{application, exactScore}};
-        // Whoever gave the name may have had another language.
+        // The name may come from a computer in another language.
         const int score = application.names.contains(name, Qt::CaseInsensitive)
                               ? sameNameScore
                               : applicationMatchScore(candidates, application);

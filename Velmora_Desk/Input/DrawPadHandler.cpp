@@ -9,14 +9,14 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// A stroke that goes on no longer than this was cut off.
+// A stroke that hasn't gone on for this long counts as ended: its end must have been lost.
 constexpr auto stuckReleaseDelay = 3s;
 // How far the pointer may be from the last stroke for the next one to keep its place.
 constexpr double reAnchorDistance = 3;
 // For how long a window manager may hold the pointer at a click.
 constexpr auto longestHold = 1s;
 
-// Points that are none are left out.
+// Leaves out what is not a point.
 QList<QPointF> parsePoints(const QJsonArray &array) {
     QList<QPointF> points;
     for (const QJsonValue entry : array) {

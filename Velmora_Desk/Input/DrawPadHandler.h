@@ -30,7 +30,7 @@ private:
 
     // Only for the queue.
     bool isDown = false;
-    bool isPointerStuck = false; // this stroke waits for it no more
+    bool isPointerStuck = false; // the pointer didn't follow: this stroke no longer waits for it
     double aspect = 1;           // width by height of the device's pad
     QPoint lastPoint;
     QPointF offset; // of the pad's point 0,0 on the display

@@ -8,7 +8,7 @@ namespace {
 
 constexpr qsizetype mostKeys = 5;
 
-// The person has pressed Control, which is stored as a Mac's Command key.
+// The key's name on this computer: Control is stored as a Mac's Command key.
 QString nameOf(quint16 code) {
     return KeyCodes::recordedName(code == KeyCodes::Command ? quint16(KeyCodes::Control) : code);
 }
@@ -47,7 +47,7 @@ void KeyCaptureModel::clear() {
 }
 
 QString KeyCaptureModel::keyCodesText() const {
-    // Where Command would do something else than the Control that was pressed, it is stored as Control.
+    // A Control that would do something else if it were stored as Command is stored as Control.
     Modifiers modifiers;
     bool isForMac = true;
     for (const quint16 code : keyCodes) {

@@ -18,10 +18,11 @@ public:
     bool isCaptureEnabled() const { return isEnabled; }
     void setCaptureEnabled(bool enabled);
 
-    // Each time from no keys.
+    // Begins a recording, without any keys.
     Q_INVOKABLE void startKeyCapture();
-    // Records the key while capture is on. Five keys are the most, each once. Since any key can be recorded, the
-    // keyboard's way out is to press one a second time; not a modifier, which people press and let go as they think.
+    // Records the key while capture is on: at most five keys, each once. Any key can be recorded, so none of them could
+    // end the recording; pressing one a second time does. Modifiers don't: people press and release them while
+    // thinking.
     void press(const QKeyEvent &event);
     Q_INVOKABLE void clear();
 
@@ -39,6 +40,6 @@ Q_SIGNALS:
 private:
     bool isEnabled = false;
     QStringList names;
-    QList<quint16> keyCodes; // of the same keys
-    QSet<quint16> seen;      // these, and those that were too many
+    QList<quint16> keyCodes; // of the keys in `names`
+    QSet<quint16> seen;      // every key pressed so far, also those beyond the fifth
 };

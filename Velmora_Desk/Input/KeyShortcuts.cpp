@@ -22,7 +22,7 @@ void pressKeys(Keyboard &input, const QList<quint16> &keyCodes) {
     }
     if (modifierOf(keyCodes.last())) {
         input.postKey(keyCodes.last(), true, modifiers);
-        input.pressModifiers(); // for its own sake
+        input.pressModifiers(); // a modifier can be the whole shortcut
         input.postKey(keyCodes.last(), false, modifiers);
     } else {
         tapKey(input, keyCodes.last(), modifiers);

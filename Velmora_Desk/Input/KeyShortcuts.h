@@ -6,8 +6,8 @@
 // a key ("enter"). A part that is no key code is left out.
 void postKeyShortcut(Keyboard &input, const QString &shortcut);
 
-// Presses keys together, the last one within all others.
+// Presses keys together: all but the last are held while the last one is pressed.
 void pressKeys(Keyboard &input, const QList<quint16> &keyCodes);
 
-// Presses one key with these modifiers, whose own keys stay up; without any given, with those that are held.
+// Presses one key as if these modifiers were held, without pressing them; by default, with those that are held.
 void tapKey(Keyboard &input, quint16 keyCode, std::optional<Modifiers> modifiers = {});

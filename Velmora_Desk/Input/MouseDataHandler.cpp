@@ -11,7 +11,7 @@
 
 namespace {
 
-// After such a pause a move has nothing to do with the last.
+// After so long a pause, a move isn't evened out with those before it.
 constexpr auto smoothingTime = 250ms;
 constexpr qsizetype smoothingWindow = 3;
 
@@ -112,7 +112,7 @@ void MouseDataHandler::release() {
     lastMoveTime.reset();
 }
 
-// Exact to the point, since something is being dragged.
+// Not smoothed: what is dragged must land exactly where the person means.
 void MouseDataHandler::dragMove(QPointF delta) {
     remainder += delta;
     const QPoint step(int(remainder.x()), int(remainder.y()));
@@ -121,7 +121,7 @@ void MouseDataHandler::dragMove(QPointF delta) {
         input.movePointerBy(step);
 }
 
-// Evened out over the last few moves.
+// Moves by the average of the last few moves.
 void MouseDataHandler::smoothedMove(QPointF delta) {
     const Clock::Duration now = clock.elapsed();
     if (!lastMoveTime || now - *lastMoveTime > smoothingTime) {

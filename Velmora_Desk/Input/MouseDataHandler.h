@@ -35,7 +35,7 @@ private:
     std::mutex dragLock;            // for all below
     QList<MouseButton> heldButtons; // in the order in which they were pressed, as the next
     QList<quint16> heldModifiers;
-    QPointF remainder; // what the pointer has not been moved yet: it goes by whole points
+    QPointF remainder; // the fraction of a point that is still to be moved: the pointer moves by whole points
     std::optional<Clock::Duration> lastMoveTime;
     QList<QPointF> smoothingBuffer; // the last moves
 };

@@ -47,7 +47,7 @@ void MouseScrollSmoother::start() {
                       "Security → Accessibility.");
 }
 
-// Touchpads, what coasts already, and the program's own scrolling stay as they are; so does scrolling sideways.
+// Whether the turn stays as it is: that of a touchpad, one with a momentum, our own, and scrolling sideways.
 bool MouseScrollSmoother::passes(const WheelTurn &turn) {
     if (isThreeDAppFrontmost || turn.isContinuous || turn.momentum != ScrollMomentumPhase::none ||
         turn.tag == syntheticTag || turn.tag == TouchGestures::wheelZoomTag)

@@ -37,7 +37,7 @@ void RapidActionRunner::runRapidActions(const QList<RapidActionSequenceModel> &a
     });
 }
 
-// Returns what has ended it before its end, if anything has.
+// Returns why the task stopped before its end; empty when it didn't.
 QString RapidActionRunner::run(QList<RapidActionSequenceModel> actions) {
     sortByPosition(actions);
     Run run;
@@ -151,7 +151,7 @@ void RapidActionRunner::wait(const QString &seconds, Run &run) {
     worker.pause(isCapped ? std::min<Clock::Duration>(delay, longestDelayAfterOpening) : delay);
 }
 
-// False when the step is about something else.
+// Presses Tab as often as the step's name says. False when the step isn't about Tab.
 bool RapidActionRunner::pressTabs(const QString &actionName, const QString &lastURL) {
     auto count = guidedTabCount(actionName, lastURL);
     if (!count)

@@ -25,8 +25,8 @@ private:
         std::optional<RunningApplication> application;
         QString applicationGone;
         bool hasBegun = false;     // something was opened or pressed
-        QString problem;           // that has ended it
-        bool capNextDelay = false; // something was opened, which took its time already
+        QString problem;           // why it has stopped before its end
+        bool capNextDelay = false; // opening something has taken time already, so the next delay is cut short
         bool lastAppIsBrowser = false;
         QString lastApplicationName;
         QString lastURL;

@@ -54,7 +54,7 @@ void RapidTaskTrigger::trigger(const RapidTriggerInnerData &wanted, qint64 userI
     }
 }
 
-// False when the task has no steps.
+// Runs the task, or tells the person why it can't run. False when the task has no steps.
 bool RapidTaskTrigger::run(const CategoryCreateModel &task) {
     const QList<RapidActionSequenceModel> actions = tasks.fetchActions(task.userId, task.id);
     if (actions.isEmpty())

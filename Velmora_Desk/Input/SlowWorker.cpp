@@ -17,7 +17,7 @@ void SlowWorker::end() {
 }
 
 bool SlowWorker::pause(Clock::Duration duration) {
-    constexpr Clock::Duration longest = 50ms; // for which the program's end has to wait
+    constexpr Clock::Duration longest = 50ms; // so that the program's end never waits longer
     const auto mayGoOn = [this] {
         const std::lock_guard lock(state->mutex);
         return !state->isEnding;
@@ -27,7 +27,7 @@ bool SlowWorker::pause(Clock::Duration duration) {
     return mayGoOn();
 }
 
-// Does not insist: the main thread may be waiting for this one to end.
+// Gives up when the program ends: the main thread may be waiting for this one.
 bool SlowWorker::await(const std::function<void(Queue::Job)> &begin) {
     const auto isDone = std::make_shared<bool>(false);
     begin([state = state, isDone] {

@@ -16,7 +16,7 @@ public:
     // ends that the jobs need.
     void end();
 
-    // These are for its jobs, which end soon after a "false": the program does.
+    // For its jobs. They return false when the program ends: the job then has to end soon.
     bool pause(Clock::Duration duration);
     // Waits until what `begin` has begun calls `done`, on any thread.
     bool await(const std::function<void(Queue::Job done)> &begin);
@@ -24,7 +24,7 @@ public:
 private:
     Clock &clock;
 
-    // Also held by what is still awaited.
+    // Shared with the callbacks that `await` still waits for.
     struct State {
         std::mutex mutex;
         std::condition_variable changed;

@@ -124,7 +124,8 @@ void SystemActions::stepDisplayBrightness(float step) {
 
 void SystemActions::quitVisibleApplications() {
     for (const RunningApplication &application : visibleApplications()) {
-        if (application.processId != QCoreApplication::applicationPid()) // the link to the device would go with it
+        if (application.processId !=
+            QCoreApplication::applicationPid()) // quitting ourselves would end the link to the device
             running.quit(application);
     }
 }
@@ -134,7 +135,7 @@ void SystemActions::hideVisibleApplications() {
         running.hide(application);
 }
 
-// All but the file manager, which has the desktop itself.
+// All but the file manager, which also draws the desktop.
 QList<RunningApplication> SystemActions::visibleApplications() const {
     QList<RunningApplication> applications = running.all();
     applications.removeIf([](const RunningApplication &application) {

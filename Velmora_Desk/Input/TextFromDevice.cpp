@@ -15,7 +15,7 @@ constexpr auto name = "#####-----DataCentralManager-----SPP----";
 constexpr auto pasteTime = 2500ms;
 constexpr int mostBackspaces = 100;
 
-// How many are meant by "{BACKSPACE}" or "{BACKSPACE:3}".
+// How many backspaces "{BACKSPACE}" or "{BACKSPACE:3}" asks for.
 std::optional<int> backspacesIn(const QString &text) {
     static const QRegularExpression pattern(R"(^\{BACKSPACE(?::(\d+))?\}$)");
     const auto match = pattern.match(text);

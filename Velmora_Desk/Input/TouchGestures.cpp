@@ -66,7 +66,7 @@ void TouchGestures::handle(const ShortcutsKeyData &gesture) {
     }
 }
 
-// Steps of the wheel, in which drawing programs zoom.
+// Sends steps of the wheel, with which drawing programs zoom.
 void TouchGestures::zoomWithWheel(double pixels) {
     wheelZoomAccumulator += pixels;
     const int notches = int(wheelZoomAccumulator / wheelZoomPixelsPerNotch);

@@ -11,7 +11,7 @@ public:
     // Marks the steps of the wheel that a pinch turns into.
     static constexpr qint64 wheelZoomTag = 0x56454c4d5a4f4f4d;
 
-    // `trigger` runs what a gesture stands for that is neither.
+    // `trigger` runs the shortcut that any other gesture stands for.
     TouchGestures(DataCentralManager &hub, Clock &clock, Queue &main, InputEvents &input,
                   std::function<void(const ShortcutsKeyData &)> trigger);
 

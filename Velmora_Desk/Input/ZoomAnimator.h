@@ -9,7 +9,7 @@ public:
     ZoomAnimator(Clock &clock, Queue &main, std::function<void(bool in)> onPress)
         : clock(clock), main(main), onPress(std::move(onPress)) {}
 
-    // A step follows for each 0.1; below 0 it zooms out.
+    // Zooms by one step for each 0.1 of `amount`; a negative amount zooms out.
     void add(double amount);
 
 private:

@@ -10,9 +10,9 @@ public:
     struct Accessory {
         int id; // of the device on the bus
         std::unique_ptr<UsbHandle> handle;
-        bool isJustSwitched; // by this program
+        bool isJustSwitched; // into accessory mode, by this program
     };
-    // Nothing when no device could be had.
+    // Gets the open device, or nothing when none could be opened.
     using Found = std::function<void(std::optional<Accessory>)>;
 
     AccessoryFinder(Clock &clock, Queue &queue, UsbBus &bus) : clock(clock), queue(queue), bus(bus) {}
@@ -41,8 +41,8 @@ private:
     UsbBus &bus;
 
     Found found;
-    bool hasSwitched = false; // and the device has not been opened since, be it that the search was cancelled
-    QList<int> givenUp;       // the longest ago first
+    bool hasSwitched = false; // this or an earlier search has switched a device that nobody has opened yet
+    QList<int> givenUp;       // ids of devices; the one given up longest ago comes first
     Subscription changes;     // of the bus, while a switched device is away
     Timer patience;
 };

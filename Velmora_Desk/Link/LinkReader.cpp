@@ -6,7 +6,7 @@ namespace {
 
 constexpr auto name = "#####-----UsbConnectionManager----";
 constexpr auto longestImagePause = 15s, longestAudioPause = 10s;
-// For so long a recording goes on without sound when a line has come instead.
+// When a line has come during a recording, the recording ends unless more sound follows within this time.
 constexpr auto longestDoubt = 1s;
 constexpr auto longestImage = 1min;
 

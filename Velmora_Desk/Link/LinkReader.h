@@ -13,7 +13,7 @@ public:
     // Who hears of it, on the receive queue.
     class Events {
     public:
-        // The first line since the last reset. It `isGreeting` when the device begins with who it is or wants to know.
+        // The first line since the last reset. `isGreeting`: with it the device says who it is, or asks who we are.
         virtual void firstLineReceived(bool isGreeting) = 0;
         virtual void handshakeStarted(const QByteArray &line) = 0;
         virtual void identityReceived(const QString &identity) = 0;
@@ -51,7 +51,7 @@ private:
     bool isFirstLine = true;
     ImageFileData image; // on its way
     std::atomic<bool> inTransfer = false;
-    bool isInDoubt = false; // whether the recording still goes on
+    bool isInDoubt = false; // a line has come during a recording: it may have ended
     Timer patience;         // until more of a transfer comes
     Timer imageLimit;
 };

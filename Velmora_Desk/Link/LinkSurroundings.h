@@ -7,7 +7,7 @@
 
 #include <functional>
 
-// Those above the link, as far as it needs them. They outlive it.
+// What the link needs of the program above it. All of this outlives the link.
 struct LinkSurroundings {
     // Handles a line that is not for the link itself. On the receive queue, before the next byte is looked at.
     std::function<void(const QByteArray &line)> processReceivedMessage;

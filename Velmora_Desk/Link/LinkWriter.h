@@ -15,12 +15,12 @@ public:
     void open(UsbHandle &newHandle);
     void close();
 
-    // Without an open device the line is dropped. One that is not `needed` may fail without a consequence.
-    // `written` follows when it has left.
+    // Without an open device the line is dropped. A failure ends the connection only if the line is `needed`.
+    // `written` is called when the line has left.
     void writeLine(const QByteArray &text, bool needed = true, Queue::Job written = {});
 
-    // The header waits for its turn. Once it has left, the lines wait until `endStream`. `written` follows when all of
-    // the given bytes have left.
+    // The header waits for its turn. Once it has left, the lines wait until `endStream`. `written` is called when all
+    // of the given bytes have left.
     void beginStream(const QByteArray &header, Queue::Job written);
     void writeStream(const QByteArray &bytes, Queue::Job written);
     void endStream();
@@ -50,7 +50,7 @@ private:
     Queue &queue;
     const Queue::Job failed;
     UsbHandle *handle = nullptr;
-    int connection = 0; // tells the answers of this handle from those of the one before
+    int connection = 0; // tells the answers of this handle from late ones of an earlier handle
 
     std::deque<Piece> lines, stream;
     bool hasStream = false; // its header has left

@@ -10,8 +10,8 @@ constexpr qsizetype longestMarker = 1024;
 
 constexpr QByteArrayView plainLines[] = {"HEARTBEAT_FROM_ANDROID\n", "AOA_HANDSHAKE_FROM_ANDROID:Ready\n"};
 
-// How long the text is that begins the sound, from "{" to its "}", or a line of few words: 0 while its end has not
-// come, none when it is no text.
+// The length of the text with which the sound begins: a JSON object without its line feed, or one of the `plainLines`.
+// 0 while the text's end has not arrived; none when the sound begins with no text.
 std::optional<qsizetype> textLength(QByteArrayView sound) {
     for (const QByteArrayView line : plainLines) {
         if (sound.startsWith(line))
@@ -38,13 +38,13 @@ bool endsRecording(QByteArrayView text) {
            (text.contains(R"("dataType":"AudioDataModel")") && text.contains(R"("isAudioData":false)"));
 }
 
-// Whether it is what any line of the device's holds. Where a recording begins anew, its sound just goes on.
+// Whether the text is an ordinary message. One that begins a recording is not: during a recording it changes nothing.
 bool isMessage(QByteArrayView text) {
     return text.contains(R"("dataType":")") && !text.contains(R"("dataType":"AudioDataModel")");
 }
 
-// The first text in the sound: the one that ends the recording, or a line with its end. Without one, `begin` is where
-// the sound ends that can't belong to it.
+// Where the first whole text in the sound lies. Without one, `length` is 0, and `begin` is where a text may have begun
+// whose end has not arrived, or the end of the sound.
 struct Text {
     qsizetype begin;
     qsizetype length = 0;
@@ -95,8 +95,9 @@ bool ReceivedBytes::takeImage() {
     return true;
 }
 
-// A read joins the text that ends a recording with the sound before it and the lines behind it, or cuts it in two.
-// Other lines may come between the sound, or in its place when that text was lost.
+// The bytes arrive in pieces of any size: the text that ends a recording may stick to the sound before it and to the
+// lines behind it, or be cut in two. Other lines may come in the middle of the sound, or instead of it when that text
+// was lost.
 bool ReceivedBytes::takeAudio() {
     const auto [begin, length] = findText(dataBuffer);
     if (begin > 0) {

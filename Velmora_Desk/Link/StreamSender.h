@@ -15,7 +15,7 @@ public:
     void sendApk(const QString &file, const QString &currentVersion, const std::optional<QString> &latestUpdateDate,
                  Done done);
 
-    // A stream is under way, or what the device says to it.
+    // A stream is under way, or the device's answer to it.
     bool isSending() const { return !streams.empty(); }
 
     // The device says that it waits for the bytes, and what has become of them.
@@ -29,7 +29,7 @@ public:
     void abandonAll();
 
 private:
-    // What is read from the file when its turn comes.
+    // What a stream consists of; it is read from the file only when its turn comes.
     struct Content {
         QByteArray header, bytes;
     };

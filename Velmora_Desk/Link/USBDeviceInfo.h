@@ -16,7 +16,7 @@ struct USBDeviceInfo {
     bool operator==(const USBDeviceInfo &) const = default;
 };
 
-// The vendors of the device's system and of what it may be taken for.
+// Vendors of Android devices: the Velmora shows itself with one of these ids until it is in accessory mode.
 inline const QSet<quint16> androidVendorIds = {0x18D1, 0x04E8, 0x22B8, 0x0BB4, 0x12D1, 0x2717, 0x2A70, 0x1004};
 
 inline constexpr std::pair<quint16, quint16> mouseControllerId = {0x26AF, 0x2601};

@@ -14,7 +14,7 @@ constexpr auto name = "#####-----UsbBus----";
 constexpr quint8 readRequest = 0xC0, writeRequest = 0x40; // of the vendor's own
 constexpr unsigned requestTimeout = 1000;                 // ms
 constexpr int mostFailures = 5;                           // of reads, in a row
-constexpr auto longestGap = 3ms;                          // for which bytes that have come wait for more
+constexpr auto longestGap = 3ms;                          // how long bytes that have come wait for more
 
 int idOf(libusb_device *device) { return libusb_get_bus_number(device) << 8 | libusb_get_device_address(device); }
 
@@ -61,7 +61,7 @@ public:
 
     Transfer(libusb_device_handle *handle, quint8 endpoint) : transfer(libusb_alloc_transfer(0)) {
         libusb_fill_bulk_transfer(transfer, handle, endpoint, nullptr, 0, callback, this, 0);
-        // A device notices the end of what fills whole packets only by an empty one.
+        // Where the data fills whole packets, the device notices its end only by an empty packet.
         if (!(endpoint & LIBUSB_ENDPOINT_IN))
             transfer->flags = LIBUSB_TRANSFER_ADD_ZERO_PACKET;
     }

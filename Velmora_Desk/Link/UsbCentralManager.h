@@ -14,7 +14,7 @@ public:
 
     // The device's application can be talked to.
     bool isConnected() const { return connected; }
-    // It has said something since the device was opened.
+    // The device's application has said something since the device was opened.
     bool androidAppActive() const { return appActive; }
     // From any thread.
     bool isSleepingOrLocked() const { return sleepingOrLocked; }
@@ -30,7 +30,7 @@ public:
     void releaseForFlasher(const QString &reason);
     void resumeAfterFirmwareUpdate(const QString &reason);
 
-    // Takes leave of the device for good. Returns when it is closed.
+    // Tells the device that the program ends, and connects no more. Returns when the device is closed.
     void shutdownForAppTermination();
 
     UsbConnectionManager usbManager;

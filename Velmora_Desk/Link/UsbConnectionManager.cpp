@@ -13,12 +13,12 @@ constexpr auto hostClosing = R"({"method":"update","dataType":"HostClosingData",
 
 // How long the device may take to say who it is, from the opening on and from its first line on.
 constexpr Clock::Duration longestStart = 30s, longestGreeting = 10s;
-// After so long a silence it has to be asked.
+// A device that has said nothing for so long is asked who it is.
 constexpr auto longestSilence = 3s;
 constexpr Clock::Duration shortestAttempt = 2s;
 constexpr auto pauseAfterFailure = 500ms;
 constexpr auto longestGoodbye = 2s;
-// The device has to wait while so many reads are not looked at yet, and these wait while the program has so many jobs.
+// The device has to wait while this many reads are unhandled; they stay unhandled while the program has this many jobs.
 constexpr int mostUnread = 16, mostJobs = 1000;
 constexpr auto pauseWhileBusy = 2ms;
 
@@ -139,7 +139,7 @@ std::future<void> UsbConnectionManager::letGo(State next, const QByteArray &last
             });
             reconnectIfQueued();
         };
-        // An earlier closing may have done the work, and a new attempt have begun since.
+        // Another call may have closed the connection already, and a new attempt may have begun since.
         if (isIn(State::Closing) || isIn(State::ShutDown))
             close(lastLine, answer);
         else
@@ -202,7 +202,7 @@ void UsbConnectionManager::startReading(int number) {
             linkQueue.post([=, this] {
                 if (number != connection)
                     return;
-                writer.close(); // whoever closes now, it waits for no write
+                writer.close(); // so that no closing waits for a write
                 isClosing ? closeHandle() : end(End::Removed);
             });
         });
@@ -324,7 +324,7 @@ void UsbConnectionManager::onLink(int number, Queue::Job job) {
 
 void UsbConnectionManager::receive(int number, const QByteArray &bytes) {
     while (Queue::unfinishedJobs() > mostJobs && number == connection) {
-        heartbeat.noteActivity(); // the silence is ours
+        heartbeat.noteActivity(); // it is silent because we don't read
         std::this_thread::sleep_for(pauseWhileBusy);
     }
     if (number <= lastDropped)
@@ -339,7 +339,7 @@ void UsbConnectionManager::firstLineReceived(bool isGreeting) {
         greetingLimit = clock.after(longestGreeting, linkQueue, [this] { end(End::Unidentified); });
         if (isGreeting)
             return;
-        // A device that was left without a word goes on as if nothing had happened.
+        // If the last connection ended without a farewell, the device goes on as if nothing had happened.
         if (deviceId == identifiedDevice)
             fireHandshake(*connectedDeviceIdentity());
         else

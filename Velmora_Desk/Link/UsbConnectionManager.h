@@ -27,7 +27,7 @@ public:
     UsbConnectionManager(Queue &main, Clock &clock, UsbBus &bus, LinkSurroundings surroundings);
     ~UsbConnectionManager() override;
 
-    // Begins to connect, or does so again as soon as what is under way has ended. False when there is nothing to begin.
+    // Begins to connect, at the latest when what is under way has ended. False when there is no need or no way to.
     bool startConnection();
     void dropReconnect(const QString &reason);
     bool isConnected() const { return isIn(State::Up); }
@@ -65,7 +65,7 @@ Q_SIGNALS:
     void androidHandshakeStartedSubject();
     // The device's application is there, or no longer.
     void androidAppActiveChanged(bool isActive);
-    // The device's application has left, or fallen silent, after the status has said so.
+    // The device's application has left or fallen silent. Comes after `connectionStatusSubject`.
     void sessionPausedSubject();
     // Every line that is not for the link itself.
     void receivedDataSubject(const QByteArray &line);

@@ -40,7 +40,7 @@ void CalcStateListener::compare() {
     else if (before.hasFocus && !last.hasFocus)
         tell("UNFOCUSED", "closed");
 
-    // One that was started in the background counts as open, too. It gets a moment to come to the front.
+    // A calculator that has just started counts as open: it gets a moment to come to the front.
     if (!before.isRunning && last.isRunning)
         launch = clock.after(600ms, main, [this] {
             if (last.isRunning && !last.hasFocus)

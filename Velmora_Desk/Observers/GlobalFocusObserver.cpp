@@ -42,7 +42,7 @@ void GlobalFocusObserver::checkFrontmostFocus() {
     pendingWindowLost.reset();
 
     const std::optional<bool> isInText = textFocus.isIn(front->processId);
-    if (!isInText) // the answer comes as a change
+    if (!isInText) // the observer answers later, with a change
         return;
     const bool takesText = heldFocusState(name, *isInText);
     if (name == lastAppName && takesText == lastFocusState && !forceResendForSameFocus)
@@ -112,7 +112,7 @@ void GlobalFocusObserver::report(const RunningApplication &front, bool takesText
     hub.sendDataToDevice(payload);
 }
 
-// The one of the user's applications that this is. Its desktop entry decides; of a program without one, the name.
+// Which of the user's applications is in front. Its desktop entry decides, or its name if it has none.
 std::optional<ApplicationData> GlobalFocusObserver::matchApplication(const RunningApplication &front) const {
     QSet<qint64> ids;
     if (const auto user = userApplications.fetchApplications(constants.currentUserId().value_or(0)))

@@ -29,7 +29,7 @@ private:
     void handleGlobalLeftClick();
     bool heldFocusState(const QString &name, bool takesText);
     void noteLostWindow(const QString &name);
-    // Whether the loss has lasted for `hold`. If not, there is another check when it has.
+    // Whether the loss has lasted for `hold`. If not, checks again when it will have.
     bool isConfirmed(std::optional<Loss> &loss, const QString &name, Clock::Duration hold);
     void report(const RunningApplication &front, bool takesText);
     std::optional<ApplicationData> matchApplication(const RunningApplication &front) const;

@@ -19,7 +19,7 @@ void ScreenTimeTracker::tick() {
         saveActiveTime();
 }
 
-// All of it goes to the present hour. What can't be stored is kept for the next second.
+// Adds the unsaved time to the present hour. If it can't be stored, the next call tries again.
 void ScreenTimeTracker::saveActiveTime() {
     const QDateTime now = clock.now();
     const QString date = now.toString("yyyy-MM-dd");

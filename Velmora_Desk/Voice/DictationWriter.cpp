@@ -55,7 +55,7 @@ void DictationWriter::deliverFinalText(const QString &text, std::function<void()
         if (!missing->isEmpty()) {
             protectSelection();
             draft->paste(*missing);
-            return 0ms; // and again, if somebody was quicker
+            return 0ms; // comes back to see whether the paste was in time
         }
         typed.clear();
         draft.reset();
@@ -77,7 +77,7 @@ void DictationWriter::add(Task task) {
         goOn();
 }
 
-// No key waits behind others: by its turn, somebody might have touched something.
+// One key at a time: whether it may still be pressed is checked right before it.
 void DictationWriter::goOn() {
     input.afterKeys([this] {
         if (tasks.empty()) // it has ended meanwhile
@@ -99,7 +99,7 @@ void DictationWriter::beginDraft() {
     previewWindow = input.frontWindow();
 }
 
-// Before anything is written where the person may have selected something meanwhile.
+// Call it before writing: the person may have selected something, which typing would replace.
 void DictationWriter::protectSelection() {
     if (isUntouched())
         return;
@@ -111,7 +111,7 @@ void DictationWriter::eraseAll() {
     add([this] { return erase(1) ? std::optional<Clock::Duration>(15ms) : std::nullopt; });
 }
 
-// Erases so many of its last characters. False when there is no more to erase.
+// Erases the last `count` characters of the preview. False when there is no more to erase.
 bool DictationWriter::erase(qsizetype count) {
     if (typed.isEmpty())
         return false;

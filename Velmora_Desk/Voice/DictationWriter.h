@@ -32,7 +32,7 @@ public:
     void end();
 
 private:
-    // Does the next bit, and says after which pause it goes on; none when that was all.
+    // Does the next part of its work and returns the pause before the part after it; none when it is done.
     using Task = std::function<std::optional<Clock::Duration>()>;
 
     void add(Task task);
@@ -51,7 +51,7 @@ private:
 
     std::deque<Task> tasks;
     Timer pause;
-    QStringList typed;       // the characters of the preview that stand there
+    QStringList typed;       // the characters of the preview that stand before the caret
     QStringList typedBefore; // before the last key
     quint32 previewWindow = 0;
     std::shared_ptr<InputEvents::Draft> draft; // while the person talks, and until their text is there

@@ -19,7 +19,7 @@ void RecordedSound::appendPCM(const QByteArray &bytes) {
     const size_t count = pcm.size() / 2;
     pendingOddByte = pcm.sliced(2 * count);
 
-    samples.reserve(longestRecording); // nothing ever moves, and only what is filled takes memory
+    samples.reserve(longestRecording); // so that the samples never move; only what is filled takes memory
     const size_t begin = samples.size();
     samples.resize(std::min(begin + count, longestRecording));
     for (size_t index = begin; index < samples.size(); ++index)

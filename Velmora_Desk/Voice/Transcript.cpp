@@ -35,12 +35,12 @@ QString mergePartialText(const QString &committedText, const QString &windowText
     return charactersOf(window).mid(charactersOf(committed).size()).join("").remove(outerBlanks);
 }
 
-// Of all beginnings of the text, `standing` is that from which it differs in the fewest words.
+// Finds the beginning of the text that differs from `standing` in the fewest words, and returns what follows it.
 QString textAfter(const QString &standing, const QString &text) {
     if (standing.isEmpty())
         return text;
     const QList<Word> words = wordsOf(text);
-    std::vector<int> differences(words.size() + 1); // from the beginning with so many words
+    std::vector<int> differences(words.size() + 1); // of `standing` from the first so many words of the text
     std::iota(differences.begin(), differences.end(), 0);
     for (const Word &word : wordsOf(cleanTranscript(standing))) {
         int before = differences[0]++;

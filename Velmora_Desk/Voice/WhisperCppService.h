@@ -15,7 +15,7 @@ public:
     // None when there is no such file, or the engine can't load it.
     static std::optional<WhisperCppService> load(const QString &modelPath);
 
-    // Sound has so many samples a second, from -1 to 1.
+    // Samples a second. Each is a number from -1 to 1.
     static constexpr size_t sampleRate = 16'000;
 
     // What is said in the samples; nothing when there is less than a second of them, and when it fails or is stopped.

@@ -2,7 +2,8 @@
 
 #include "Persistence/SettingsTable.h"
 
-// A master switch and the options below it, by their columns. Options that no screen shows count like the others.
+// A master switch and the options below it, by the names of their columns. Options that no screen shows belong to it,
+// too.
 struct SwitchGroup {
     QString master;
     QStringList options;
@@ -18,11 +19,12 @@ struct SwitchGroup {
     // Switches the master and this option on, and all other options off.
     void choose(Settings &settings, const QString &option) const;
 
-    // An option that goes on takes the master with it, and so does the last one that goes off.
+    // Switches an option. The master goes on with any option, and off with the last one.
     void setOption(Settings &settings, const QString &option, bool on) const;
     // The same where options exclude each other.
     void setExclusiveOption(Settings &settings, const QString &option, bool on) const;
 
-    // Leaves no option on while the master is off, and else exactly one: the first that is on, or `standard`.
+    // While the master is on, leaves exactly one option on: the first that was, or else `standard`. While it is off,
+    // none.
     void normalize(Settings &settings, const QString &standard) const;
 };
