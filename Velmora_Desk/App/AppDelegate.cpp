@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr auto firstPicture = 1s; // at the latest
-constexpr auto farewell = 800ms;  // what the link's last words may take
+constexpr auto firstPicture = 1s; // after which the start goes on without the window's first picture
+constexpr auto farewell = 800ms;  // how long the link's last words may take
 
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
 constexpr auto cannotStore = "Your settings can't be stored on this computer. Its disk may be full.";

@@ -15,7 +15,7 @@ public:
     GlobalToastManager(Clock &clock, Queue &main);
     ~GlobalToastManager();
 
-    // For two seconds, in place of the message that is there. An empty one is none.
+    // Shows the message for two seconds, in place of the one that is there. Does nothing for an empty one.
     void show(const QString &message);
 
 private:

@@ -26,11 +26,11 @@ public:
     void hide();
 
 Q_SIGNALS:
-    // Its first picture is on the screen.
+    // The window's first picture is on the screen.
     void painted();
     // The person has closed it. It is hidden in a later turn.
     void closed();
-    // With a button or a key that goes down.
+    // The person has pressed a button or a key.
     void personActs();
     // Ctrl+Q, unless keys are being recorded.
     void quitPressed();

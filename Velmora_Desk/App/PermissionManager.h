@@ -22,7 +22,7 @@ public:
 
     // Input can be posted and seen in every program.
     bool hasAccessibility() const { return accessibility; }
-    // That, or the person has chosen to go on with what a Wayland session allows.
+    // The same, or the person has chosen to go on with what a Wayland session allows.
     bool hasEnoughInput() const;
     // Other programs can be asked to do things.
     bool hasAutomation() const { return automation; }

@@ -43,7 +43,7 @@ std::unique_ptr<Screen> makeScreen(ScreenType type, Services &services) {
 
 QList<MenuItem> menuItems(Services &s) {
     using enum MenuItem::Place;
-    // What a person is writing isn't lost with the profile.
+    // These screens are built anew when the profile changes; the others keep what the person is writing.
     constexpr bool isOfProfile = true;
     const auto home = [&s] { return std::make_unique<HomeMainScreen>(s.sideMenu); };
     const auto personalize = [&s](const QString &viewFrom) {

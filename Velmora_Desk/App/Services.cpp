@@ -10,7 +10,7 @@ Services::Services(const Surroundings &surroundings)
               made = std::make_unique<Tables>(db, clock);
               return true;
           };
-          // In one transaction: in a new file, each of the tables would else wait for the disk.
+          // One transaction for all tables: in a new file, each would otherwise wait for the disk.
           if (!db.transaction(make) && !made)
               make();
           return made;
@@ -79,7 +79,7 @@ Services::Services(const Surroundings &surroundings)
                      [this] { applications.refresh(); });
 }
 
-// What the workers are doing needs all that stands below them. What only waits is dropped.
+// The workers' running jobs may use every other service, so they end first. Jobs that haven't begun are dropped.
 Services::~Services() {
     slowWorker.end();
     worker.dropPending();

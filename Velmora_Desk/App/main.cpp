@@ -12,10 +12,11 @@
 #include <malloc.h>
 
 int main(int argc, char **argv) {
-    // Large blocks go back to the system when they are freed. Left alone, this limit grows, and they stay here.
+    // Blocks above this size go back to the system when they are freed. If it isn't set, the limit grows, and they
+    // stay.
     mallopt(M_MMAP_THRESHOLD, 128 * 1024);
 
-    // An X11 program in a Wayland session too: only so it knows the keyboard's layout and the clipboard there.
+    // Also in a Wayland session this is an X11 program: only X11 shows it the keyboard's layout and the clipboard.
     std::vector<char *> given(argv, argv + argc);
     char platform[] = "-platform", x11[] = "xcb";
     if (isWaylandSession() && qEnvironmentVariableIsSet("DISPLAY"))

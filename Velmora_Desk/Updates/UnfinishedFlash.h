@@ -4,18 +4,18 @@
 
 class Preferences;
 
-// A chip whose flash has begun and hasn't ended well: the device may be good for nothing else until it has. Outlasts
-// the program. Usable from any thread.
+// Remembers, over restarts, that the flash of a chip has begun and hasn't succeeded yet: until then the device may not
+// work. Usable from any thread.
 class UnfinishedFlash {
 public:
     explicit UnfinishedFlash(Preferences &preferences) : preferences(preferences) {}
 
-    // With what it is to be flashed; none when all is well.
+    // What the chip is to be flashed with; none when no flash is unfinished.
     std::optional<UpdateProduct> product() const;
-    // Whether it is this device's. One that never said who it is may be any.
+    // Whether the flash was this device's. If that device never said who it is, it may be any.
     bool isOf(const QString &deviceIdentity) const;
 
-    // Without an identity, that of an earlier try stands.
+    // An empty identity keeps that of an earlier try.
     void begin(const UpdateProduct &product, const QString &deviceIdentity);
     void end();
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr auto returnTime = 5s; // that a device which is well needs to connect
+constexpr auto returnTime = 5s; // within which a working device connects
 
 }
 
@@ -87,7 +87,7 @@ void UpdateCenter::checkForUpdates() {
 
 void UpdateCenter::failCheck(const QString &reason) { Q_EMIT checkCompleted(CheckResult::failed, reason); }
 
-// A device that is well again needs no more of it, and neither does one that another program has flashed.
+// Offers the unfinished flash again, unless the device works: another program may have flashed it.
 void UpdateCenter::followUnfinishedFlash() {
     if (steps.isRunning() || !steps.unfinished.product())
         return;

@@ -13,7 +13,7 @@ class UpdateCenter : public QObject {
     Q_PROPERTY(QObject *panels READ panels CONSTANT)
 
     PUBLISHED(bool, isShowingAnything, false)
-    // Of the first pending update; empty without one.
+    // Describes the first pending update; empty without one.
     PUBLISHED(QVariantMap, card)
 
 public:
@@ -38,7 +38,7 @@ public:
 
     // Installs the first pending update, unless one runs.
     Q_INVOKABLE void performUpdate();
-    // Until the next check; an unfinished flash, until something happens on the USB bus.
+    // Offers nothing until the next check; an unfinished flash comes back as soon as something happens on the USB bus.
     Q_INVOKABLE void skip() { offer({}); }
 
     QObject *panels() { return &steps.panels; }

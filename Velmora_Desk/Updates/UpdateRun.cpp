@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr Clock::Duration moment = 100ms; // that a stop may go unnoticed
+constexpr Clock::Duration moment = 100ms; // how often a wait looks whether the run was stopped
 
 }
 

@@ -46,7 +46,7 @@ public:
     const Needs needs;
     const UpdateProduct product;
 
-    // Makes what is to be installed the file at `path`.
+    // Downloads what is to be installed to the file at `path`.
     Web::Download download(
         const QString &path, const std::function<void(double fraction)> &progress = [](double) {}) const;
 
@@ -75,14 +75,14 @@ public:
     // The main thread.
 
     void post(Queue::Job job);
-    // Runs `begin` there, and waits until somebody calls the function that it is given.
+    // Runs `begin` on the main thread, and waits until the function that it gets is called.
     bool await(std::function<void(std::function<void(bool)> done)> begin);
     void onMain(Queue::Job job);
 
     // The device.
 
     bool isConnected();
-    // Throws when the device would be out of reach once it has become this one.
+    // Throws when this person would not be allowed to use the device after it has restarted with this identity.
     void requireAccess(DeviceAccess::Identity device) const;
     // Returns when the message has gone to the link, or the device is gone.
     void requestReboot(const QString &dataType);

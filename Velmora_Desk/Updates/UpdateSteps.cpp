@@ -171,7 +171,7 @@ void UpdateSteps::recordAndroidVersion(const QString &version) {
     const qint64 userId = needs.constants.currentUserId().value_or(0);
     const auto stored = needs.versions.fetchVersions(userId);
     if (stored.failed())
-        return; // the other versions would be lost
+        return; // storing the one version would erase the others
     DeviceVersionRecord record = stored.value_or(DeviceVersionRecord{userId});
     record.androidVersion = version;
     needs.versions.upsertVersions(record);
@@ -217,8 +217,8 @@ void UpdateSteps::show(const QString &title, const QString &message) {
     panels.applyUpdaterStatus(title, message);
 }
 
-// The scan meets the device anew, also one that has never left: what that said when it came, such as that it is empty,
-// may no longer hold.
+// The scan begins a new connection even if the device has never left: what it reported when it came, such as that it is
+// empty, may no longer be true.
 void UpdateSteps::returnToDeviceScan() {
     if (needs.run.link.isConnected())
         needs.run.link.usbManager.disconnectDevice();

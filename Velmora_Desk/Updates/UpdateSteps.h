@@ -32,7 +32,7 @@ public:
     // Does nothing while another one runs.
     void start(const UpdateProduct &product);
     bool isRunning() const { return run.has_value(); }
-    // Whether a flashing tool is at work, be it that it has outlived an earlier process of this program.
+    // Whether a flashing tool is at work, perhaps since an earlier process of this program.
     static bool isFlashing();
 
     // Why the last try to install it has failed; empty when none has.
@@ -44,7 +44,7 @@ public:
 Q_SIGNALS:
     void updaterEnded();
     void installed(const UpdateProduct &product);
-    // Installed or not, there is room for the next.
+    // An update has ended, whether it was installed or not: the next one can begin.
     void ended();
 
 private:
@@ -56,7 +56,7 @@ private:
     void recordAndroidVersion(const QString &version);
     QString bootloaderCommand() const { return needs.settings.text("mouseBootloaderCommand"); }
 
-    // `updater` runs on the thread; `ended` gets its result here.
+    // `updater` runs on a thread of its own; `ended` gets its result on the main thread.
     void launch(const UpdateProduct &product, std::function<bool()> updater, std::function<void(bool)> ended);
     // Leaves the last report to be read, then closes the panels and makes way for the next update.
     void finishAfter(
@@ -67,7 +67,7 @@ private:
     void returnToDeviceScan();
 
     const Needs needs;
-    UpdateProduct tried; // the last
+    UpdateProduct tried; // the product that was last to be installed
     QString failure;
     Timer finishing;
     std::optional<UpdateRun> run;

@@ -18,7 +18,7 @@ WorkFolder::~WorkFolder() {
 
 QString WorkFolder::pathOf(const QString &name) { return Places::dataFolder() + "/Updating/" + name; }
 
-// Moved away first: by the time that they are deleted, the next update may have begun.
+// The folders are renamed first: the next update may begin before they are deleted.
 void WorkFolder::removeAll(Queue &worker) {
     const QString folders = Places::dataFolder() + "/Updating", rubbish = Places::dataFolder() + "/Updated";
     if (!QFile::exists(folders) && !QFile::exists(rubbish))

@@ -18,7 +18,7 @@ public:
 
     // Where the folder of this name lies, if it is there.
     static QString pathOf(const QString &name);
-    // Whatever there is of them, while no update runs. `worker` does the deleting.
+    // Removes all work folders. Call it while no update runs. `worker` does the deleting.
     static void removeAll(Queue &worker);
 
     const QString path;

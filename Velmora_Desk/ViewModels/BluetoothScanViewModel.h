@@ -22,7 +22,7 @@ class BluetoothScanViewModel : public QObject {
 public:
     BluetoothScanViewModel(Clock &clock, Queue &main) : clock(clock), main(main) {}
 
-    // While set, a new device has no such stage.
+    // While set, this stage is left out.
     bool suppressAnimatedPairingUI = false;
 
     void resetPairingState(bool suppressAnimatedPairingUI);

@@ -8,7 +8,7 @@ class DisconnectRecovery : public QObject {
     Q_OBJECT
 
 public:
-    // Why a screen leaves things as they are for the moment, as the console shows it; nullptr when it doesn't.
+    // Why the person should not be brought back at the moment, in words for the console; nullptr when they should.
     using Excuse = std::function<const char *()>;
 
     DisconnectRecovery(const char *screen, const ScreenServices &services, Excuse excuse);

@@ -34,7 +34,7 @@ bool RapidTasksViewModel::copyTask(const CategoryCreateModel &task) {
         [&](qint64 userId) { return isStored(task) && services.tables.rapidActions.duplicateCategory(task, userId); });
 }
 
-// Its widget leaves the device's home screen, too.
+// Also removes the task's widget from the device's home screen.
 bool RapidTasksViewModel::deleteTask(const CategoryCreateModel &task) {
     const bool isDeleted = change(
         [&](qint64 userId) { return isStored(task) && services.tables.rapidActions.deleteCategory(task.id, userId); });

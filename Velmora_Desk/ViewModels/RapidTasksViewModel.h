@@ -18,13 +18,13 @@ public:
     RapidTasksViewModel(ScreenServices &services, DefaultRapidTasksManager &defaults, PersonalizeViewModel &personalize)
         : services(services), defaults(defaults), personalize(personalize) {}
 
-    // Makes sure of the default tasks, says `listReady`, and then gives the device all tasks.
+    // Adds missing default tasks, emits `listReady`, and then gives the device all tasks.
     void prepareList();
-    // Makes sure of the default tasks, and looks which of the user's applications are here.
+    // Adds missing default tasks, and finds out which of the user's applications are installed here.
     void prepareEditor();
 
-    // One of the current user's that the person has seen: the device may have put another in its place since. False
-    // when nothing has changed.
+    // `task` is as the person has seen it: the device may have replaced it since. These return false when nothing has
+    // changed.
     bool copyTask(const CategoryCreateModel &task);
     bool deleteTask(const CategoryCreateModel &task);
     bool isStored(const CategoryCreateModel &task) const;

@@ -47,7 +47,7 @@ void SideMenuViewModel::show(QList<MenuItem>::const_iterator chosen, std::shared
     item = chosen;
     const auto before = std::exchange(view, std::move(screen));
     Q_EMIT selectionChanged();
-    main.post([before] {}); // its QML goes first
+    main.post([before] {}); // keeps the old screen alive until its QML has gone
     shown.show(isOpen ? view : nullptr);
 }
 

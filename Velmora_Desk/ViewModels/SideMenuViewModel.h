@@ -13,7 +13,7 @@ struct MenuItem {
     QString row; // the title of the menu row that it belongs to
     Place place;
     std::function<std::unique_ptr<Screen>()> make;
-    // It shows what belongs to a profile: another profile gets a new one.
+    // The screen shows what belongs to a profile, and is built anew for another one.
     bool isOfProfile = true;
 };
 

@@ -96,7 +96,7 @@ private:
         }
     }
 
-    // Last of all, so that nothing is ever written through a link.
+    // Links are made last, so that no file is ever written through one.
     void makeLinks() {
         for (const auto &[name, target] : links)
             if (!QFile::link(target, placeOf(name)))

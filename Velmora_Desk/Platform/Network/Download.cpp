@@ -9,7 +9,7 @@
 namespace Web {
 namespace {
 
-// Knows the checksum of what has been written.
+// A file that sums up its checksum while it is written.
 class SummedFile : public QSaveFile {
 public:
     using QSaveFile::QSaveFile;

@@ -12,9 +12,9 @@ struct Download {
     int refusedStatus = 0; // of HTTP, when the server has answered with something else than the file
 };
 
-// Makes what the address gives the file at `path`, without ever holding all of it in memory. Only a whole answer of
-// success that isn't empty counts, and only with this checksum if one is given; after any other, `path` is as it was.
-// Otherwise like `get`.
+// Saves what the address gives as the file at `path`, without ever holding all of it in memory. The answer must be a
+// success, whole and not empty, and have this checksum if one is given; otherwise `path` stays as it was. The rest is
+// as for `get`.
 Download download(
     const QUrl &url, const QString &path, std::stop_token stop,
     const std::function<void(double fraction)> &progress = [](double) {}, const QString &sha256 = {});

@@ -8,14 +8,14 @@
 
 namespace Web {
 
-// One request and its answer, on a thread that waits for it. A redirect is an answer like any.
+// One request and its answer, on a thread that waits for it. It doesn't follow redirects.
 class Exchange {
 public:
     explicit Exchange(const QNetworkRequest &request, const QByteArray &method = "GET", const QByteArray &body = {});
 
-    // Until the answer is whole, has failed or is broken off.
+    // Returns when the answer is whole, has failed or is broken off.
     Answer wait(std::stop_token stop);
-    // The first reason stands.
+    // Of several reasons, the first is told.
     void breakOff(const QString &reason);
 
 private:

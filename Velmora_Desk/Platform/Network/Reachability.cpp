@@ -10,7 +10,7 @@
 
 namespace {
 
-// Whether a line of the table fits.
+// Whether any line of the kernel's table of routes fits.
 bool anyRoute(const char *table, bool (*fits)(const QList<QByteArray> &fields)) {
     const QList<QByteArray> lines = contentOf(table).split('\n');
     return std::any_of(lines.begin(), lines.end(),
@@ -33,7 +33,7 @@ public:
         close(int(routes.socket()));
     }
 
-    // A way out is a route to everywhere.
+    // The way out is the default route.
     bool isSatisfied() const override {
         return anyRoute(
                    "/proc/net/route",

@@ -11,11 +11,11 @@ class RedirectListener : public QObject {
 public:
     explicit RedirectListener(const QString &state);
 
-    // Empty when no port is to be had.
+    // The address to send the browser to; empty when no port could be opened.
     QString address() const;
 
 Q_SIGNALS:
-    // Once.
+    // Emitted once.
     void redirected(const QUrlQuery &query);
 
 private:

@@ -11,13 +11,13 @@ constexpr int longestSilence = 60'000; // milliseconds
 constexpr int mostRedirects = 20;
 constexpr int mostUnwritten = 4 << 20; // bytes, where the network is faster than the disk
 
-// One request. An answer that leads elsewhere writes nothing, and says where in `next`. Qt could follow it by itself,
-// but would then hold any amount of the answer in memory.
+// One request. A redirect writes nothing and puts its address into `next`. Qt could follow it by itself, but would then
+// hold any amount of the answer in memory.
 Answer getOnce(const QUrl &url, QUrl &next, QIODevice &target, std::stop_token stop,
                const std::function<void(double fraction)> &progress) {
     QNetworkRequest request(url);
     request.setTransferTimeout(longestSilence);
-    request.setRawHeader("Accept-Encoding", "identity"); // of packed bytes nobody could tell whether they are all there
+    request.setRawHeader("Accept-Encoding", "identity"); // the length of a compressed answer tells nothing
     Exchange exchange(request);
     QNetworkReply &reply = exchange.reply;
     reply.setReadBufferSize(mostUnwritten);
@@ -33,7 +33,7 @@ Answer getOnce(const QUrl &url, QUrl &next, QIODevice &target, std::stop_token s
             exchange.breakOff(qt_error_string());
     });
     QObject::connect(&reply, &QNetworkReply::downloadProgress, [&](qint64 received, qint64 total) {
-        // Without a known length, Qt takes what has come for the total in the end.
+        // Where the server names no length, Qt reports in the end what has come as the total.
         if (next.isEmpty() && total > 0 && reply.header(QNetworkRequest::ContentLengthHeader).isValid())
             progress(double(received) / double(total));
     });

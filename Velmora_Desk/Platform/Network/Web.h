@@ -9,7 +9,7 @@
 // Fetches things from the web.
 namespace Web {
 
-// Whether nobody on the way can read or change what this address gives: https, or http within this computer.
+// Whether nobody on the way can read or change what this address gives: https, or http on this computer.
 bool isSafe(const QUrl &url);
 
 struct Answer {

@@ -7,7 +7,7 @@
 #include <mutex>
 
 QImage applicationIcon(const QString &name, int size) {
-    // The icon theme is asked for nothing elsewhere, and in here by one thread at a time.
+    // Qt's icon theme isn't made for several threads. Only this function uses it, one thread at a time.
     static std::mutex mutex;
     const std::lock_guard lock(mutex);
     const QIcon icon = QDir::isAbsolutePath(name) ? QIcon(name) : QIcon::fromTheme(name);

@@ -6,7 +6,7 @@
 
 #include <memory>
 
-// Gives back what GLib has handed over.
+// Frees what GLib has allocated for its caller.
 struct GLibRelease {
     void operator()(gpointer object) const { g_object_unref(object); }
     void operator()(GKeyFile *file) const { g_key_file_unref(file); }
@@ -16,7 +16,7 @@ struct GLibRelease {
 template <class T>
 using FromGLib = std::unique_ptr<T, GLibRelease>;
 
-// The text of a buffer that GLib has handed over.
+// The text in a buffer that GLib has allocated for its caller, which is freed.
 inline QString takeText(gchar *buffer) {
     const QString text = QString::fromUtf8(buffer);
     g_free(buffer);

@@ -25,7 +25,7 @@ QString programOf(const QString &commandLine) {
                : QFileInfo(words.first()).fileName();
 }
 
-// A name of the icon theme, which some entries give with the end of a file; or a file.
+// The icon's name in the icon theme, without the ending that some entries add; or its file.
 QString iconOf(GAppInfo *info) {
     GIcon *const icon = g_app_info_get_icon(info);
     if (G_IS_THEMED_ICON(icon))
@@ -37,7 +37,7 @@ QString iconOf(GAppInfo *info) {
 
 QList<InstalledApplication> installedApplications() {
     QList<InstalledApplication> applications;
-    QSet<QString> seen{LauncherEntry::identifier}; // this program is none of them
+    QSet<QString> seen{LauncherEntry::identifier}; // this program isn't listed
     for (const QString &folder : QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation)) {
         QStringList paths;
         for (QDirIterator entries(folder, {"*.desktop"}, QDir::Files, QDirIterator::Subdirectories); entries.hasNext();)
@@ -86,7 +86,7 @@ std::optional<InstalledApplication> readDesktopEntry(const QString &path) {
     return application;
 }
 
-// A folder between that of all entries and this one is part of it.
+// The names of subfolders are part of it.
 QString entryIdentifier(const QString &path) {
     static const QRegularExpression end("\\.desktop$");
     return path.section("/applications/", -1).remove(end).replace(u'/', u'-');
@@ -97,7 +97,7 @@ std::optional<InstalledApplication> applicationOfClass(const QString &windowClas
     std::optional<InstalledApplication> best;
     qsizetype bestRank = std::numeric_limits<qsizetype>::max();
     for (const InstalledApplication &application : installed) {
-        // The command comes last: a program's settings have an entry of their own with the same.
+        // The command comes last: the entry for a program's settings often has the same command.
         const QStringList names = {application.windowClass.toLower(), application.identifier.toLower(),
                                    application.identifier.section('.', -1).toLower(), application.command.toLower()};
         const qsizetype match = windowClass.isEmpty() ? -1 : names.indexOf(windowClass.toLower());

@@ -23,17 +23,17 @@ struct InstalledApplication {
 // afresh; usable from any thread.
 QList<InstalledApplication> installedApplications();
 
-// The one of this entry. None when the entry can't be used, or the program that it starts isn't there.
+// The application of this entry. None when the entry can't be used, or the program that it starts isn't there.
 std::optional<InstalledApplication> readDesktopEntry(const QString &path);
 
 QString entryIdentifier(const QString &path);
 
-// The one of these whose windows have this class: by the class that it names, else by its identifier, else by its
-// command. Among equals, one that is in the menus.
+// The application whose windows have this class: by the class that its entry names, else by its identifier, else by its
+// command. Of several, one that is in the menus.
 std::optional<InstalledApplication> applicationOfClass(const QString &windowClass,
                                                        const QList<InstalledApplication> &installed);
 
-// The one of these that the person uses for what a Mac's own application does, such as "safari".
+// The application that the person uses in place of one that comes with a Mac, such as "safari".
 std::optional<InstalledApplication> counterpartOf(const QString &macApplication,
                                                   const QList<InstalledApplication> &installed);
 

@@ -6,7 +6,7 @@ namespace {
 
 const QString noWindow = "no window is in front";
 
-constexpr quint32 asThePerson = 2; // who asks the window manager
+constexpr quint32 asThePerson = 2; // window managers follow a person more readily than a program
 
 enum StateChange : quint32 { Remove, Add, Toggle };
 

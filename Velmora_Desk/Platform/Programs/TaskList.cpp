@@ -13,7 +13,7 @@ const QString factoryPath = "/org/gnome/evolution/dataserver/CalendarFactory";
 const QString factory = "org.gnome.evolution.dataserver.CalendarFactory";
 const QString calendar = "org.gnome.evolution.dataserver.Calendar";
 
-// As a text value of iCalendar, which has no place for control characters.
+// Escapes a text for iCalendar, which allows no control characters.
 QString escaped(QString text) {
     static const QRegularExpression special(R"(([\\;,]))"), lineEnd("\r\n?|\n"), control(R"([\x00-\x08\x0B-\x1F\x7F])");
     return text.replace(special, R"(\\1)").replace(lineEnd, R"(\n)").remove(control);
@@ -29,7 +29,7 @@ QString todoText(const TaskList::Task &task) {
     return lines.join("\r\n");
 }
 
-// That of Evolution Data Server, which the bus starts when it is asked for.
+// The list of Evolution Data Server, which the bus starts when it is needed.
 class EvolutionTaskList : public QObject, public TaskList {
 public:
     void add(const QList<Task> &tasks, Done done) override {

@@ -22,6 +22,6 @@ public:
 
     virtual ~TaskList() = default;
 
-    // All or none. Returns at once.
+    // Adds all of the tasks or none. Returns at once.
     virtual void add(const QList<Task> &tasks, Done done) = 0;
 };

@@ -19,8 +19,8 @@ namespace {
 constexpr auto moment = 20ms;
 constexpr off_t roomForOutput = 4 << 20; // bytes
 
-// On the tool's side, before it begins. Its output goes to a file, which outlasts whoever reads it; a full disk must
-// not end it at its next line. The lock on that file goes with the last process that can write there.
+// Runs in the new process, before the tool begins. The output goes to a file, so that the tool can go on without us; a
+// full disk must not end it at its next line. The lock on that file ends with the last process that can write there.
 void detach() {
     setsid();
     fallocate(STDOUT_FILENO, FALLOC_FL_KEEP_SIZE, 0, roomForOutput);

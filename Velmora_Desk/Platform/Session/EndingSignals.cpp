@@ -19,7 +19,7 @@ void notify(int) {
     [[maybe_unused]] const auto written = write(arrivals, &one, sizeof one);
 }
 
-// Takes the request that Qt would answer by closing the windows and leaving the event loop.
+// Catches the request to quit, which Qt would answer by closing the windows and leaving the event loop.
 class QuitFilter : public QObject {
 public:
     explicit QuitFilter(std::function<void()> quit) : QObject(qApp), quit(std::move(quit)) {

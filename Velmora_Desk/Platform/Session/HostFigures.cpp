@@ -13,7 +13,7 @@ bool startsWithAny(const QByteArray &name, std::initializer_list<const char *> s
     return std::any_of(starts.begin(), starts.end(), [&](const char *start) { return name.startsWith(start); });
 }
 
-// What follows `key` and a colon on its line, as in "model name : …".
+// The value on the line that begins with `key` and a colon, as in "model name : …".
 QByteArray valueOf(const QByteArray &text, const char *key) {
     for (const QByteArray &line : text.split('\n'))
         if (const qsizetype colon = line.indexOf(':'); colon > 0 && line.first(colon).trimmed() == key)

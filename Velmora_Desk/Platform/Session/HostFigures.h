@@ -19,7 +19,7 @@ public:
     int processorCount() const;
     QString processorName() const;
 
-    // In bytes. What is not available is in use.
+    // In bytes. All memory that is not available counts as used.
     struct Memory {
         quint64 total = 0;
         quint64 available = 0;
@@ -36,7 +36,7 @@ public:
     };
     Network network() const;
 
-    // Where a person finds their files, each disk once. In bytes.
+    // The disks on which a person finds their files, each once. In bytes.
     struct Volume {
         QString path;
         quint64 total = 0;

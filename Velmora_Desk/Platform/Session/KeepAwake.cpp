@@ -10,7 +10,7 @@ namespace {
 constexpr auto portal = "org.freedesktop.portal.Desktop";
 constexpr uint loggingOut = 1;
 
-// Not every desktop has a say in that.
+// Asks the desktop not to log the person out. Null where it offers no such thing.
 std::shared_ptr<void> stayLoggedIn(const QString &reason) {
     const QDBusConnection bus = QDBusConnection::sessionBus();
     const QString request = DBus::ask(bus, portal, "/org/freedesktop/portal/desktop", "org.freedesktop.portal.Inhibit",

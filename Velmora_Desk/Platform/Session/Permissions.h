@@ -26,7 +26,7 @@ public:
     // thread.
     enum class Question { Never, EveryTime, Once };
     virtual Question questionForInput() = 0;
-    // Has it ask now. On the main thread.
+    // Has the desktop ask the person now. On the main thread.
     virtual void askForInput() = 0;
 };
 

@@ -29,7 +29,7 @@ void tellRunningOne(const QStringList &arguments) {
     socket.waitForBytesWritten(timeout);
 }
 
-// The lock's own wait looks ever more rarely.
+// Waits for the lock. `tryLock` could wait by itself, but looks ever more rarely.
 bool awaitLock(QLockFile &lock) {
     for (const QDeadlineTimer end(longestHandOver); !end.hasExpired();)
         if (lock.tryLock(200))

@@ -9,14 +9,13 @@ class SingleInstance : public QObject {
     Q_OBJECT
 
 public:
-    // With either argument the program that runs already is to end. With the second, this one waits for that and takes
-    // its place.
+    // Either argument ends the program that runs already. With the second, this start then takes its place.
     static constexpr auto quitArgument = "--quit", takeOverArgument = "--take-over";
 
     // `arguments` is what this start was asked for; a program that runs already gets it.
     explicit SingleInstance(const QStringList &arguments);
 
-    // False: another one runs, and has been told.
+    // False when another one runs; it has been told of this start.
     bool isFirst() const { return lock.isLocked(); }
 
 Q_SIGNALS:

@@ -7,7 +7,7 @@
 
 namespace {
 
-// How long a wish may hold up its caller. A server that takes longer hangs, and is left alone for a while.
+// How long a change may hold up its caller. A server that takes longer hangs, and is left alone for a while.
 constexpr auto patience = 300ms;
 constexpr auto pauseBeforeReconnecting = 2s;
 
@@ -166,7 +166,7 @@ private:
             changes.notify();
     }
 
-    // Sends a wish to the server and waits until it and its effect have been told.
+    // Sends a change to the server and waits until the server has confirmed it and told the new state.
     std::error_code carryOut(const auto &send) {
         const std::lock_guard guard(*this);
         bool granted = false;

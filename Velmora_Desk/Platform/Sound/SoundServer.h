@@ -6,7 +6,7 @@
 // The desktop's sound server. One connection serves the default output and the default input.
 class SoundServer {
 public:
-    // Connects in the background, and once more whenever the server has been away. Until then there is no output.
+    // Connects in the background, and again whenever the server has been away. Until then there is no output.
     SoundServer(Clock &clock, Queue &main);
     ~SoundServer();
 

@@ -11,7 +11,7 @@ namespace {
 
 double weightOf(qint64 size) { return double(std::max<qint64>(size, 1)); }
 
-// Of the first `count` images.
+// The share of the progress that the first `count` images have.
 double weightOf(const PartitionPlan &plan, qsizetype count) {
     double sum = 0;
     for (const PartitionPlan::Entry &entry : plan.queue.mid(0, count))
@@ -31,7 +31,7 @@ bool MtkFlasher::flashDevice() {
     steps = buildSteps();
     run.keepAwake();
     reportWaiting();
-    // A tool that has outlived this program is at the step that was noted for it.
+    // If the tool has outlived an earlier process of this program, it is at the step that was noted then.
     const QString stepFile = tool.workingDirectory + "/step";
     for (stepIndex = tool.isAtWork() ? contentOf(stepFile).toInt() : 0; stepIndex < steps.size(); ++stepIndex) {
         saveFile(stepFile, QByteArray::number(stepIndex));
@@ -132,7 +132,7 @@ void MtkFlasher::reportWaiting() {
     statusCallback(MtkStage::waitingForDevice, "Waiting for device — power off the device and connect it via USB", -1);
 }
 
-// `fraction` is that of what the tool is at: while it writes the partitions, of one of them.
+// `fraction` is how much of its present job the tool has done: while it writes the partitions, of one partition.
 void MtkFlasher::reportStepProgress(double fraction) {
     noteContact();
     const MtkStep &step = steps[stepIndex];

@@ -14,7 +14,7 @@ public:
 
     bool runUpdate();
 
-    // In which the tool is run.
+    // The work folder in which the tool runs.
     static constexpr auto sessionFolder = "mtk-session";
 
 private:

@@ -2,7 +2,7 @@
 
 #include "Updates/UpdateRun.h"
 
-// What a MediaTek firmware package wants done to the device.
+// What is to be written to the device and erased on it, by a MediaTek firmware package.
 struct PartitionPlan {
     struct Entry {
         QString partition;
@@ -21,8 +21,8 @@ struct PartitionPlan {
 // The folder of an unpacked package that holds its images; empty when there is none.
 QString findFirmwareFolder(const QString &unpacked);
 
-// From the folder's scatter file, else from the names of its images. Throws `UpdateError` for a name that would lead
-// out of the folder, or that the flashing tool would take for something else.
+// Made of the folder's scatter file, or else of the names of its images. Throws `UpdateError` for a name that would
+// lead out of the folder, or that the flashing tool would take for something else.
 PartitionPlan buildPartitionPlan(const QString &folder, const LogCallback &logCallback);
 
 // Puts a raw image in `rawFolder` in the place of each sparse one, unless it is there already. Throws `UpdateError`.

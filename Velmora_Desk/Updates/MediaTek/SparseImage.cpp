@@ -83,7 +83,7 @@ private:
         offset += qint64(length);
     }
 
-    // Piece by piece, each after `prepare` has been told its size.
+    // Writes piece by piece. Before each, `prepare` gets its size.
     void write(qint64 length, const std::function<void(qint64)> &prepare) {
         check(raw.seek(offset), raw);
         for (; length > 0; length -= pieceSize) {

@@ -11,7 +11,7 @@ public:
 
     explicit MouseController(LogCallback logCallback) : logCallback(std::move(logCallback)) {}
 
-    // Whether there is one that has no firmware that works. Not on the main thread.
+    // Whether one is attached that has no working firmware. Not on the main thread.
     static bool isInBootloader();
 
     void logConnectedHIDDevices() const;
@@ -22,7 +22,7 @@ public:
 
     // These throw when nothing is open.
     Hid::Device &device();
-    // As an output report, else as a feature report, filled up with zeros. Throws when neither goes out.
+    // Sends an output report, or a feature report if that fails, filled up with zeros. Throws when both fail.
     void sendReport(quint8 id, const QByteArray &payload);
 
 private:

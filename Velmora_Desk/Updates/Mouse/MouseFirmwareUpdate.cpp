@@ -32,7 +32,7 @@ QByteArray flashReport(quint8 command, quint32 address, quint8 mode, const QByte
     return report.replace(8, bytes.size(), bytes);
 }
 
-// As an error page is, whatever the server calls it. The firmware's own form is known to its maker alone.
+// A text is no firmware but some server's error page. Nothing more can be checked: only the maker knows the format.
 bool isText(const QByteArray &bytes) {
     return std::ranges::all_of(bytes.first(std::min<qsizetype>(bytes.size(), FLASH_PAGE_SIZE)),
                                [](char byte) { return uchar(byte) >= ' ' || isspace(byte); });
@@ -206,8 +206,8 @@ void MouseFirmwareUpdate::programFlash(const QByteArray &firmware) {
     run.wait(170ms);
 }
 
-// The controller goes on once it has been asked; what it answers means nothing to us. The page after the last is the
-// terminator.
+// The controller goes on only after it has been asked for its status, whatever that is. The page after the last one is
+// the terminator.
 void MouseFirmwareUpdate::readPageStatus(int page, int pageCount) {
     for (int read = 0; read < statusReads; ++read) {
         if (const auto status = controller.device().featureReport(REPORT_ID_STATUS, 2)) {

@@ -76,7 +76,7 @@ PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const I
     consider("mouse", localMouseVersion, "Mouse");
     logLine(name, "Update Count---> ", pending.size());
 
-    // The device's application needs the newest system beneath it.
+    // The device's application comes last: it may need the new firmware.
     std::ranges::sort(pending, {}, platformRank);
     const bool isWaiting =
         std::ranges::any_of(pending, isForChip) && componentOf(pending.constLast().platform) == Component::deviceApp;

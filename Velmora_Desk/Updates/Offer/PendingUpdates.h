@@ -8,10 +8,10 @@
 enum class Component { program, mouse, rockchip, mediaTek, deviceApp, unknown };
 Component componentOf(const QString &platform);
 
-// As the person knows it.
+// The component's name on the screens.
 QString displayName(const QString &platform);
 
-// What runs here and on the device, as far as that is known; what isn't is empty.
+// The versions that run here and on the device; empty where unknown.
 struct InstalledVersions {
     qint64 userId = 0;
     bool hasRecord = false; // the device has told them for this user
@@ -21,7 +21,7 @@ struct InstalledVersions {
 };
 
 struct PendingUpdates {
-    // Those of the products that are newer than what is installed, in the order in which they must be installed.
+    // The products that are newer than what is installed, in the order in which they must be installed.
     QList<UpdateProduct> products;
     // The device's application, while it waits for the chip's firmware.
     std::optional<UpdateProduct> heldBack;

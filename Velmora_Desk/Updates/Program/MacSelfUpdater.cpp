@@ -52,10 +52,10 @@ bool MacSelfUpdater::update() {
         if (publicKey.isEmpty())
             throw UpdaterError::copyFailed("there is no updatePublicKey in the settings");
         install(url);
-        run.checkCancellation(); // whoever has quit wants no new copy either
+        run.checkCancellation(); // whoever quits the program doesn't want the new copy to start
         statusCallback("Update Complete", "Restarting...");
         relaunchApp();
-        run.needs.clock.sleep(800ms); // the new copy may ask this one to end meanwhile: that is no failure
+        run.needs.clock.sleep(800ms); // an end within this time is no failure: the new copy may have asked for it
         logCallback("🔁 Relaunched — terminating current process");
         return true;
     } catch (const UpdateError &error) {
@@ -137,7 +137,7 @@ void MacSelfUpdater::replaceInstalledApp(const QString &bundle) {
     logCallback("📦 Replacing " + installed);
     const QDir folder = QFileInfo(installed).dir();
     const QString staged = folder.filePath(stagingPrefix + QString(uuidText(QUuid::createUuid())) + ".app");
-    const auto tidy = qScopeGuard([&] { removeStagedCopies(installed); }); // after the exchange, the old one is one
+    const auto tidy = qScopeGuard([&] { removeStagedCopies(installed); }); // also the old bundle, after the exchange
 
     std::error_code failure;
     std::filesystem::copy(bundle.toStdString(), staged.toStdString(),

@@ -16,7 +16,7 @@ public:
     // True when the new copy has been started: it waits for this program to end.
     bool update();
 
-    // What an update that was cut short has left beside the bundle.
+    // Removes what an interrupted update has left beside the bundle.
     static void removeStagedCopies(const QString &installed);
 
 private:

@@ -28,11 +28,12 @@ bool SocFirmwareUpdateService::runUpdate() {
     try {
         const WorkFolder runtime(run, toolFolder), downloads(run, "DownloadedSocFirmware");
         const Tool tool{runtime.file("upgrade_tool"), runtime.path};
-        const bool isUnderWay = tool.isAtWork(); // it has outlived this program
+        const bool isUnderWay = tool.isAtWork(); // since an earlier process of this program
         QString image;
         if (!isUnderWay) {
             logCallback("🔍 Checking device connection...");
-            if (!run.isConnected() && !run.isRepeated()) { // else it is in its loader
+            if (!run.isConnected() &&
+                !run.isRepeated()) { // on a repeated try the device may be in its loader, which the link doesn't see
                 report("USB Connect Required", "Please connect USB for SOC update...");
                 return false;
             }
@@ -82,7 +83,7 @@ void SocFirmwareUpdateService::stageTool(const Tool &tool) {
     if (!installed.exists())
         fail("❌ upgrade_tool not found in app bundle (expected Resources/upgrade_tool)",
              SocFirmwareUpdateError::toolNotFound);
-    QFile::remove(tool.program); // that of an earlier try
+    QFile::remove(tool.program); // an earlier try may have left one
     if (!installed.copy(tool.program))
         fail("❌ Failed to stage upgrade_tool into a writable folder: " + installed.errorString(),
              "Could not prepare upgrade_tool: " + installed.errorString());

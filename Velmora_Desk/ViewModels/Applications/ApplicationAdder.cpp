@@ -16,7 +16,7 @@ constexpr auto name = "#####----AppApplicationDialog----";
 constexpr int iconSize = 128;
 constexpr auto shortestWait = 500ms;
 
-// A square, whatever shape and size the icon has. Empty when it can't be made.
+// The icon as a square picture, whatever its own shape. Empty when it can't be made.
 QByteArray iconAsPng(const QString &iconName) {
     const QImage icon =
         applicationIcon(iconName, iconSize).scaled(iconSize, iconSize, Qt::KeepAspectRatio, Qt::SmoothTransformation);

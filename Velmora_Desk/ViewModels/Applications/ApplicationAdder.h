@@ -28,11 +28,11 @@ public:
 
     explicit ApplicationAdder(Needs needs) : needs(needs) {}
 
-    // Of the applications that the user has. None without a user, or when they can't be read.
+    // The ids of the applications that the user has. None without a user, or when they can't be read.
     std::optional<QSet<qint64>> addedAppIds() const;
 
-    // Stores its row, and answers whether that has worked. If so, the rest follows: the icon of an application that the
-    // device can't know, a tile on the home screen, and last of all `done`, whatever has become of these.
+    // Stores the application for the user, and returns whether that has worked. If so, the device then gets its icon if
+    // it can't know it, and the home screen a tile. `done` is called at the end, even if one of these has failed.
     bool addApplication(const ApplicationData &application, bool isOther, std::function<void()> done);
 
 private:

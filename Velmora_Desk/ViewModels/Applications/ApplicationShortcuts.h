@@ -3,12 +3,12 @@
 #include "Models/Applications.h"
 #include "Models/Shortcuts.h"
 
-// Those that the program knows of an application. Most have none.
+// The shortcuts that the program knows of an application; none for most.
 QList<ShortcutData> loadShortcut(const QString &applicationName);
 
-// Those that an application of the catalogue begins with.
+// The shortcuts with which an application of the catalogue begins.
 QList<ShortcutType> defaultShortcuts(const ApplicationData &application);
 
 QList<ShortcutType> referencesTo(const QList<ShortcutData> &shortcuts);
-// What the references mean, in their order. One that means none of `known` is left out.
+// The shortcuts that the references stand for, in their order. A reference to none of `known` is left out.
 QList<ShortcutData> resolve(const QList<ShortcutType> &references, const QList<ShortcutData> &known);

@@ -44,7 +44,7 @@ qint64 ApplicationViewModel::userId() const { return needs.services.constants.cu
 void ApplicationViewModel::load() {
     if (const auto rows = needs.services.tables.applications.fetchApplications(userId())) {
         userApplicationDB = rows;
-        if (selected && !rowOf(selected->id, rows)) { // the device has been quicker
+        if (selected && !rowOf(selected->id, rows)) { // the device has deleted it
             selected.reset();
             offered = chosen = macros = {};
         }
@@ -88,13 +88,13 @@ bool ApplicationViewModel::selectApplication(qint64 appId) {
     return true;
 }
 
-// One that has been uninstalled is still there to be deleted.
+// Also of an application that has been uninstalled: the person must be able to delete it.
 ApplicationData ApplicationViewModel::applicationForId(qint64 appId) const {
     const auto known = std::ranges::find(applications, appId, &ApplicationData::id);
     return known != applications.end() ? *known : ApplicationData{appId, needs.lookup.applicationName(appId)};
 }
 
-// With its default shortcuts. True also when there is one.
+// Gives the user the application with its default shortcuts, if they don't have it. False when that has failed.
 bool ApplicationViewModel::storeMissingRow(const ApplicationData &application) {
     Tables &tables = needs.services.tables;
     return tables.db.transaction([&] {
@@ -109,7 +109,7 @@ bool ApplicationViewModel::storeMissingRow(const ApplicationData &application) {
     });
 }
 
-// All of it or nothing.
+// Reads everything about the application, or changes nothing when a part can't be read.
 bool ApplicationViewModel::read(const ApplicationData &application, const std::optional<ApplicationDBModel> &rows) {
     Tables &tables = needs.services.tables;
     const auto allMacros = tables.macros.fetchAllMacros();
@@ -132,7 +132,7 @@ bool ApplicationViewModel::read(const ApplicationData &application, const std::o
     return true;
 }
 
-// The device learns of it with its home screen.
+// The device learns of the pin by its home screen.
 void ApplicationViewModel::setPinToDrawer(bool isPinned) {
     if (!selected || isPinned == isAppPinToDrawer)
         return;
@@ -175,7 +175,7 @@ bool ApplicationViewModel::changeShortcuts(const Edit &edit) {
     return true;
 }
 
-// The rest of the row stays as it is stored.
+// Changes only the shortcuts of the stored row.
 bool ApplicationViewModel::storeShortcuts(const Edit &edit) {
     Tables &tables = needs.services.tables;
     return tables.db.transaction([&] {
@@ -257,7 +257,7 @@ bool ApplicationViewModel::tellOfApplications() {
     return needs.services.settingsPush.changed("ApplicationData", userId());
 }
 
-// The macros are everybody's.
+// All users share the macros.
 bool ApplicationViewModel::tellOfMacros() {
     return needs.services.settingsPush.changed({"MacrosData", "UserAppMacroData"}, 0);
 }

@@ -30,7 +30,7 @@ public:
 
     explicit ApplicationViewModel(Needs needs);
 
-    // Reads them anew. What can't be read stays as it was.
+    // Reads everything anew. What can't be read stays as it was.
     void load();
 
     // The applications.
@@ -40,7 +40,7 @@ public:
     QList<qint64> applicationIds() const;
     bool isApplicationAvailable(qint64 appId) const;
 
-    // One that the user doesn't have yet is stored, with its default shortcuts.
+    // An application that the user doesn't have yet is stored first, with its default shortcuts.
     bool selectApplication(qint64 appId);
     const std::optional<ApplicationData> &selectedApp() const { return selected; }
 
@@ -53,7 +53,7 @@ public:
     const QList<ShortcutData> &shortcutsData() const { return offered; }
     const QList<ShortcutData> &selectedShortcuts() const { return chosen; }
     bool isShortcutSelected(const ShortcutData &item) const { return chosen.contains(item); }
-    // Applies `edit` to the references of the selected ones, in the device's order. False when it answers so.
+    // Applies `edit` to the list of shortcuts that the device shows. False when `edit` returns false or storing fails.
     using Edit = std::function<bool(QList<ShortcutType> &)>;
     bool changeShortcuts(const Edit &edit);
     Q_INVOKABLE void restoreDefaultShortcuts();
@@ -65,7 +65,7 @@ public:
     bool deleteMacro(qint64 macroId);
 
 Q_SIGNALS:
-    // All of it has been read anew.
+    // Everything has been read anew.
     void changed();
 
 private:

@@ -17,7 +17,7 @@ public:
     FeedbackService(const InstallationSettings &settings, const Clock &clock, WebClient &web)
         : settings(settings), clock(clock), web(web) {}
 
-    // The settings name one; if not, the console says what is missing.
+    // Whether the settings name a mail service. If not, the console says what is missing.
     bool isSetUp() const;
 
     // One try. `done` learns whether the service has accepted the mail.

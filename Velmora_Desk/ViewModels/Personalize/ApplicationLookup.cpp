@@ -62,7 +62,7 @@ void ApplicationLookup::syncAvailability(std::function<void(const ApplicationDBM
     if (!userId)
         return;
     const auto deliver = [this, userId, done] {
-        // Read here and now: rows that had travelled between the threads could undo a change made meanwhile.
+        // The rows are read here, not handed over from the other thread: older ones could undo a change made meanwhile.
         if (const auto rows = tables.applications.fetchApplications(*userId);
             rows && userId == constants.currentUserId())
             done(*rows);

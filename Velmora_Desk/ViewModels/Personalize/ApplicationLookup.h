@@ -16,11 +16,11 @@ public:
     ApplicationLookup(AppConstants &constants, ApplicationLists &lists, Tables &tables, Queue &worker, Queue &main)
         : constants(constants), lists(lists), tables(tables), worker(worker), main(main) {}
 
-    // "App 57" for one that is known nowhere.
+    // "App 57" for an application that nothing here knows.
     QString applicationName(qint64 appId) const;
     // For an Image, never empty. A file that was replaced has another address.
     QUrl loadAppIcon(qint64 appId) const;
-    // Of an application of the catalogue, the user's row knows best, if it is among `rows`.
+    // For an application of the catalogue, the user's row decides, if it is among `rows`.
     bool isAppInstalled(qint64 appId, const std::optional<ApplicationDBModel> &rows) const;
 
     // Its `view` is a map with the `picture` to show and whether it `isDimmed`.

@@ -14,7 +14,7 @@ std::optional<GridPosition> storedAnchor(const WidgetGrid &grid, const Personali
     return anchor && occupants(grid, footprintCells(*anchor, size)).isEmpty() ? anchor : std::nullopt;
 }
 
-// As it will be stored.
+// The home screen in the form in which it is stored.
 PersonalizeDataModel homeScreenModel(qint64 userId, const HomeScreen &home) {
     PersonalizeDataModel model{.userId = userId, .bgImage = home.background.imageName, .font = "Nasalization"};
     for (const auto &[widget, anchor] : placedWidgets(home.grid)) {
@@ -31,7 +31,7 @@ PersonalizeDataModel homeScreenModel(qint64 userId, const HomeScreen &home) {
     return model;
 }
 
-// Without the ids of its rows.
+// What the home screen holds, without the ids of its rows, to compare two of them.
 QByteArray contentOf(PersonalizeDataModel model) {
     model.id.reset();
     for (PersonalizeLayoutModel &entry : model.layouts) {
@@ -112,7 +112,7 @@ Found<WidgetModel> PersonalizeViewModel::makeLayoutWidget(const PersonalizeLayou
     return {applicationWidget(id, size.value_or(WidgetSize::small_1x1))};
 }
 
-// With what the layout has in it, or else with the pinned applications.
+// What lies in the drawer: what the layout says, or else the pinned applications.
 QList<WidgetModel> PersonalizeViewModel::storedDrawer(const PersonalizeDataModel &stored) const {
     QList<WidgetModel> drawer;
     const auto add = [&](qint64 appId) {
@@ -252,7 +252,7 @@ WidgetModel PersonalizeViewModel::applicationWidget(qint64 appId, WidgetSize siz
 }
 
 void PersonalizeViewModel::selectWallpaper(const WallpaperModel &wallpaper) {
-    change([chosen = wallpaper](HomeScreen &home) { // it may be of the list, which loading replaces
+    change([chosen = wallpaper](HomeScreen &home) { // a copy: `wallpaper` may lie in the list that loading replaces
         home.background = chosen;
         return true;
     });

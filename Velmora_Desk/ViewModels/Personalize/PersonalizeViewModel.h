@@ -56,7 +56,7 @@ public:
     // The grid.
 
     const WidgetGrid &gridWidgets() const { return home.grid; }
-    // At the first place where it fits. False when there is none.
+    // Puts the widget at the first place where it fits. False when there is none.
     bool addWidget(const WidgetModel &widget);
     // An application that the user has just got: on the first free cell, if there is one and it is not on the grid
     // already. The device is then told of all the user's applications.
@@ -73,9 +73,10 @@ public:
 
     const QList<WidgetModel> &availableAppWidgets() const { return applicationWidgets; }
     bool isAppInstalledOnMac(qint64 appId) const { return needs.lookup.isAppInstalled(appId, userApplicationDB); }
-    // Of an application whose row has been deleted, from grid and drawer.
+    // Takes the widgets of a deleted application out of the grid and the drawer.
     void removeApplicationWidgets(qint64 appId);
-    // Returns at once. With `syncToDevice`, the device gets all of the user's applications in the end.
+    // Finds out which applications this computer has. Returns at once. With `syncToDevice`, the device is told
+    // afterwards.
     void syncApplicationAvailabilityToPc(bool syncToDevice);
     // Tells the device which applications the user has, and which of them are here.
     void sendApplications();

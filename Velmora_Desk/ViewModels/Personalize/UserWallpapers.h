@@ -30,10 +30,10 @@ public:
     // background.
     void uploadCroppedWallpaper(QImage picture, QRect crop, const QString &sourceFile);
 
-    // Makes one of the list the background; first the device gets it, if it hasn't yet.
+    // Makes one of the listed wallpapers the background. If the device hasn't got the picture yet, it gets that first.
     void choose(const WallpaperModel &wallpaper);
 
-    // One of the list, but none of the built-in ones.
+    // Deletes one of the user's own wallpapers.
     void deleteWallpaper(const QString &imageName);
 
 private:
@@ -44,5 +44,5 @@ private:
     const AppConstants &constants;
     DeviceImages &images;
     Queue &main;
-    std::optional<SerialQueue> thread; // a large picture takes seconds, which the other workers don't have
+    std::optional<SerialQueue> thread; // of its own, since a large picture takes seconds
 };

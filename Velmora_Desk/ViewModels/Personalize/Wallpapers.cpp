@@ -52,7 +52,7 @@ std::optional<WallpaperModel> findWallpaper(const QList<WallpaperModel> &wallpap
                                             const QString &name) {
     if (name.isEmpty())
         return std::nullopt;
-    // From the surest to the loosest.
+    // The ways to recognise it, the surest first.
     const std::function<bool(const WallpaperModel &)> tests[] = {
         [&](const WallpaperModel &one) { return one.imageName == name; },
         [&](const WallpaperModel &one) { return one.imageName == wallpaperFileName(userId, name); },
@@ -67,11 +67,11 @@ std::optional<WallpaperModel> findWallpaper(const QList<WallpaperModel> &wallpap
 QString wallpaperNameFor(qint64 userId, const QString &sourceFile) {
     static const QRegularExpression others("[^A-Za-z0-9_\\-]"), anything("[A-Za-z0-9]");
     QString name = QFileInfo(sourceFile).completeBaseName().replace(others, "_");
-    // A background's name is read from behind that word.
+    // Stored names are cut after "-wallpaper-", so a picture's own name must not hold it.
     name.replace("-wallpaper-", "_wallpaper_");
     if (!name.contains(anything))
         name = "picture";
-    // The device would show its own picture of that name.
+    // Nor the name of a built-in wallpaper: the device would show that one.
     const auto isTaken = [&](const QString &candidate) {
         return std::ranges::count(defaultWallpaper(), candidate, &WallpaperModel::imageName) > 0 ||
                QFile::exists(Places::imageFolder() + u'/' + wallpaperFileName(userId, candidate));

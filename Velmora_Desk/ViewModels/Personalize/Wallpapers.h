@@ -4,7 +4,7 @@
 
 #include <QImage>
 
-// The six that the device has, too. The first is the one to fall back on.
+// The six built-in wallpapers, which the device has, too. The first is the default.
 const QList<WallpaperModel> &defaultWallpaper();
 
 // The built-in wallpapers, then the user's own from the image folder, the oldest first.
@@ -18,5 +18,5 @@ std::optional<WallpaperModel> findWallpaper(const QList<WallpaperModel> &wallpap
 // user has.
 QString wallpaperNameFor(qint64 userId, const QString &sourceFile);
 
-// What people call a picture, written into it: its name can't always say that.
+// Writes into the picture what the person calls it: its file name can't hold every name.
 void setWallpaperLabel(QImage &picture, const QString &label);

@@ -45,13 +45,13 @@ bool WidgetDropDelegate::performDrop(const QString &token, GridPosition cell) {
     const bool didDrop = model.change([&](HomeScreen &home) {
         const bool isMove = findWidget(home.grid, *widget) || goesToDrawer(home.grid, *widget, cell);
         const bool isPlaced = drop(home, *widget, cell);
-        hasRoom = isPlaced || isMove; // a move that is refused says nothing
+        hasRoom = isPlaced || isMove; // a refused move says nothing about the room
         return isPlaced;
     });
     if (!hasRoom)
         model.showNoSpaceToast();
-    logLine(name, "📥 performDrop target=(", cell.x, ",", cell.y, ") name=", widget->name,
-            " type=", widget->widgetType, " token=", token, " didDrop=", didDrop);
+    logLine(name, "📥 performDrop target=(", cell.x, ",", cell.y, ") name=", widget->name, " type=", widget->widgetType,
+            " token=", token, " didDrop=", didDrop);
     return didDrop;
 }
 
@@ -88,7 +88,7 @@ bool WidgetDropDelegate::drop(HomeScreen &home, const WidgetModel &widget, GridP
     return true;
 }
 
-// An application that the drawer holds already gets the cell, and the drawer gives way.
+// An application that is in the drawer already gets the cell, and the drawer's widget makes room.
 bool WidgetDropDelegate::relocateDrawer(WidgetGrid &grid, const WidgetModel &application, GridPosition cell) {
     const PlacedWidget drawer = *findDrawerWidget(grid);
     removeWidget(grid, drawer);

@@ -6,7 +6,7 @@ namespace {
 
 constexpr int cellCount = gridDimension * gridDimension;
 
-// The first of these that there is room at.
+// The first of these places at which the widget has room.
 std::optional<GridPosition> firstFree(const WidgetGrid &grid, const QList<GridPosition> &anchors, WidgetSize size) {
     for (const GridPosition anchor : anchors)
         if (canPlace(grid, anchor, size))
@@ -145,7 +145,8 @@ std::optional<WidgetGrid> afterGridDrop(WidgetGrid grid, const WidgetModel &widg
         return std::nullopt;
     placeWidget(grid, widget, anchor);
 
-    // Whoever fits takes the place that was left. In a swap, no other place will do.
+    // A widget that makes room gets the place that the dropped one has left, if it fits. In a swap it may go nowhere
+    // else.
     for (const PlacedWidget &occupant : inTheWay) {
         const bool isSwap = source && occupant.anchor == anchor && occupant.widget.size == widget.size;
         std::optional<GridPosition> target;

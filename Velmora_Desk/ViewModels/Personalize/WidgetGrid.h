@@ -51,20 +51,20 @@ std::optional<WidgetSize> sizeFromText(const QString &text);
 qint64 cellNumber(GridPosition cell);
 std::optional<GridPosition> cellOfNumber(qint64 number);
 
-// What a drag of the widget carries. It is also what the widget is known by: one on offer and the one that was placed
-// from it have the same, and so have both sizes of a rapid task.
+// Identifies the widget while it is dragged and otherwise. A widget on offer and its copy on the grid have the same
+// token, and so have both sizes of a rapid task.
 QString dragToken(const WidgetModel &widget);
 
-// With the id that it has whenever it is read anew: by what it is, and by the cell that it lies on, if any.
+// Gives the widget an id made of its token and its cell, so that it has the same one each time it is read.
 WidgetModel withLastingId(WidgetModel widget, qint64 cell = 0);
 
-// Without the cells that lie beyond the grid's edge.
+// The cells that a widget covers at this anchor, without those beyond the grid's edge.
 QList<GridPosition> footprintCells(GridPosition anchor, WidgetSize size);
 // The anchor for a widget that is held over this cell: pulled back from the right and the bottom edge.
 GridPosition dropAnchor(GridPosition cell, WidgetSize size);
 
 QList<PlacedWidget> placedWidgets(const WidgetGrid &grid);
-// This very widget, or else the first that has its token.
+// Finds this very widget, or else the first one with its token.
 std::optional<PlacedWidget> findWidget(const WidgetGrid &grid, const WidgetModel &widget);
 std::optional<PlacedWidget> findDrawerWidget(const WidgetGrid &grid);
 bool isCellInDrawerArea(const WidgetGrid &grid, GridPosition cell);
@@ -77,7 +77,7 @@ std::optional<GridPosition> firstFitPosition(const WidgetGrid &grid, WidgetSize 
 // A free place for a widget that has to give way: straight up, down, left or right, the nearest first; else anywhere.
 std::optional<GridPosition> findRelocationTarget(const WidgetGrid &grid, const PlacedWidget &former);
 
-// Does not look at what the cells hold.
+// Places the widget, whatever its cells hold.
 void placeWidget(WidgetGrid &grid, const WidgetModel &widget, GridPosition anchor);
 void removeWidget(WidgetGrid &grid, const PlacedWidget &placed);
 

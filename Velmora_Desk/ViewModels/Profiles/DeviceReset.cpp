@@ -5,7 +5,7 @@
 namespace {
 
 constexpr auto pauseBeforeMessage = 500ms, pauseBeforeSetup = 1000ms;
-// While a picture or a recording holds the message up.
+// How long the reset waits while a picture or a recording holds up its message to the device.
 constexpr auto longestWait = 3s;
 constexpr auto lookAgainAfter = 100ms;
 
@@ -46,7 +46,7 @@ void DeviceReset::awaitDeparture(Clock::Duration deadline) {
     nextStep = services.clock.after(plan->pauseAfterMessage, services.main, [this] { closeLink(); });
 }
 
-// The link goes first: what the device still says would fill the tables again.
+// The link is closed before the tables are emptied: what the device still sends would fill them again.
 void DeviceReset::closeLink() {
     services.constants.isRecoveringToBluetoothScanAfterDisconnect = false;
     services.constants.sleepMode = false;
@@ -61,8 +61,8 @@ void DeviceReset::resetLocalData() {
     std::exchange(plan, std::nullopt)->done();
 }
 
-// A profile that is made before the device has said that it is empty is forgotten when it does. A device that is slower
-// is waited for by the screen that looks for it, which then asks for the name itself.
+// Asks for a name only once the device has reported that it is empty: that report deletes any profile made before. If
+// the device takes longer, the screen that looks for devices asks for the name.
 void DeviceReset::openProfileSetup() {
     if (services.sync.syncPhase() == DeviceSyncPhase::newDevice)
         services.navigation.push(ScreenType::onBoardIndicator);

@@ -7,7 +7,7 @@ namespace {
 
 constexpr auto pauseBeforeHome = 500ms;
 
-// Who is current once the profile at `place` has left the others: its neighbour if it was the current one.
+// The current profile after the one at `place` was deleted: its neighbour, if it was the current one itself.
 UserModel successor(const QList<UserModel> &others, qsizetype place, bool wasCurrent) {
     return wasCurrent ? others[std::max<qsizetype>(place - 1, 0)] : *defaultUserOf(others);
 }
@@ -54,7 +54,7 @@ UserProfiles::Deletion UserProfiles::deleteProfile(qint64 id) {
         Rows<UserModel> users = table.getAllUsers();
         const qsizetype place = std::ranges::find(users, id, &UserModel::id) - users.begin();
         if (place == users.size())
-            return !users.failed(); // the device has been quicker
+            return !users.failed(); // the device has deleted it already
         const UserModel deleted = users.takeAt(place);
         wasLast = users.isEmpty();
         return table.deleteUser(id) &&

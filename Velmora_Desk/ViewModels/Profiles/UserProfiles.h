@@ -9,13 +9,13 @@ public:
 
     UserProfiles(const ScreenServices &services, DeviceReset &reset) : services(services), reset(reset) {}
 
-    // Reads them, takes up the current one and tells the device. After a read that has failed nothing is told.
+    // Reads the profiles, notes the current one and tells the device. When reading fails, the device is told nothing.
     Rows<UserModel> reloadUsersAndSync();
 
     // Home follows after a moment, wherever the person is by then.
     bool makeCurrentProfile(qint64 id);
 
-    // Tells the device, too.
+    // Renames the profile here and on the device.
     bool renameProfile(qint64 id, const QString &name);
 
     // With the last one, the device and this program are reset.

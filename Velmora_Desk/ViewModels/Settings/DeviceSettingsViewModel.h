@@ -2,8 +2,8 @@
 
 #include "ViewModels/Settings/ShownSettings.h"
 
-// The settings of the device itself, for the current user, published by the columns of their tables. What it remembers
-// of a group that was switched off lasts as long as it does. Main thread only.
+// The settings of the device itself, for the current user, published under the names of their columns. It remembers the
+// options of a group that was switched off, but only for as long as it lives. Main thread only.
 class DeviceSettingsViewModel : public QObject {
     Q_OBJECT
     PUBLISHED(QVariantMap, device)
@@ -41,5 +41,5 @@ private:
     ShownSettings<DpiDBManager> dpiRow;
     ShownSettings<TouchBlockerDBManager> touchBlockerRow;
     QString lastSelectedTimeOption = "oneMinute";
-    Settings lastHapticState; // a detail that isn't in it counts as on
+    Settings lastHapticState; // an option that isn't in it counts as on
 };

@@ -26,7 +26,7 @@ const QHash<QString, CornerPair> cornerPairs = {
     {"snipShot", {"takeSnapshot", true}},
 };
 
-// A master that goes on brings one option with it, and leaves the others as they are.
+// Switching a master on also switches on its first option. The others stay as they are.
 void setMaster(const SwitchGroup &group, Settings &settings, bool on, const char *firstOption, const char *line) {
     logLine(line, " is now ", onOrOff(on));
     on ? group.setOption(settings, firstOption, true) : group.switchOff(settings);
@@ -108,7 +108,7 @@ void NavigationViewModel::setCornerSwipesEnabled(const SwitchGroup &group, bool 
         services.settingsPush.changed("HyperKeyData", *services.constants.currentUserId());
 }
 
-// One action at most: the master stands for "Tab Switcher", and whatever goes off takes all with it.
+// At most one action is on. Switching the master on means "Tab Switcher"; switching anything off switches off all.
 void NavigationViewModel::updateHyperKeyOption(const QString &column, bool on) {
     const auto rule = [&, group = groupOf(tables.hyperKey)](Settings &settings) {
         if (column == group.master)

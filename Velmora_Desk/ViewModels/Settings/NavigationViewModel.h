@@ -16,7 +16,7 @@ class NavigationViewModel : public QObject {
 public:
     explicit NavigationViewModel(const ScreenServices &services);
 
-    // Makes those that the user doesn't have yet.
+    // Makes the rows of settings that the user doesn't have yet.
     void makeRows();
     void loadNavigationSettings();
 
@@ -25,7 +25,7 @@ public:
     Q_INVOKABLE void updateCornerSwipeOption(const QString &column, bool on);
     Q_INVOKABLE void updateHyperKeyOption(const QString &column, bool on);
     Q_INVOKABLE void updateGyroscopeOption(const QString &column, bool on);
-    // From 0 to 100, at every move of the slider.
+    // Called at every move of the slider, with 0 to 100.
     Q_INVOKABLE void setSensitivity(double value);
 
 Q_SIGNALS:

@@ -16,13 +16,13 @@ public:
     using Rule = std::function<void(Settings &)>;
 
     // `shown` gets the values by column, for QML. The device gets the messages of `dataTypes` after a change. `tidy`
-    // mends what has been read; the table keeps that as it is until the next change.
+    // corrects what has been read; the table itself is corrected with the next change.
     ShownSettings(
         Table &table, const ScreenServices &services, QProperty<QVariantMap> &shown, const QByteArrayList &dataTypes,
         Rule tidy = [](Settings &) {})
         : table(table), services(services), shown(shown), dataTypes(dataTypes), tidy(std::move(tidy)) {}
 
-    // As they are shown.
+    // The settings as they are shown.
     const Settings &values() const { return settings; }
 
     // Makes the row if there is none.

@@ -21,7 +21,7 @@ struct SwitchGroup {
 
     // Switches an option. The master goes on with any option, and off with the last one.
     void setOption(Settings &settings, const QString &option, bool on) const;
-    // The same where options exclude each other.
+    // The same for options of which only one can be on.
     void setExclusiveOption(Settings &settings, const QString &option, bool on) const;
 
     // While the master is on, leaves exactly one option on: the first that was, or else `standard`. While it is off,
