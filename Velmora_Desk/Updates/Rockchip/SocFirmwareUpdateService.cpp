@@ -32,8 +32,8 @@ bool SocFirmwareUpdateService::runUpdate() {
         QString image;
         if (!isUnderWay) {
             logCallback("🔍 Checking device connection...");
-            if (!run.isConnected() &&
-                !run.isRepeated()) { // on a repeated try the device may be in its loader, which the link doesn't see
+            // On a repeated try the device may be in its loader, where the link doesn't see it.
+            if (!run.isConnected() && !run.isRepeated()) {
                 report("USB Connect Required", "Please connect USB for SOC update...");
                 return false;
             }

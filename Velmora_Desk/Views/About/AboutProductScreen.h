@@ -12,11 +12,11 @@ class AboutProductScreen : public Screen {
     PUBLISHED(QString, appVersionText, "—")
     PUBLISHED(QString, socVersionText, "—")
     PUBLISHED(QString, mouseVersionText, "—")
-    PUBLISHED(bool, isLoading, false) // what is still unknown
+    PUBLISHED(bool, isLoading, false) // the versions that are still unknown
     PUBLISHED(bool, showInternetDialog, false)
     PUBLISHED(bool, isCheckingForUpdate, false)
     PUBLISHED(bool, showNoUpdateDialog, false)
-    PUBLISHED(QString, checkFailure) // why nobody knows whether there is an update
+    PUBLISHED(QString, checkFailure) // why the search for updates has failed
 
 public:
     AboutProductScreen(const struct ScreenServices &services, UpdateCenter &updates,

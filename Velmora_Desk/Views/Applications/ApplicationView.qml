@@ -15,7 +15,7 @@ FocusScope {
             spacing: 40
 
             ToolbarAndShortcutsGridView { id: board; grid: view.screen.grid }
-            // Its place is kept, so that the grid doesn't jump with the first selection.
+            // It takes its place even while it is empty, so that the grid doesn't jump at the first selection.
             Item {
                 width: board.width
                 height: bar.height

@@ -5,7 +5,7 @@ Rectangle {
     id: card
 
     required property var screen
-    property real room // the height that is seen of it
+    property real room // the height of its visible part
 
     width: Metrics.pick(480, 500)
     height: content.height + 2 * Metrics.padding
@@ -59,7 +59,7 @@ Rectangle {
             visible: active
             sourceComponent: AppDetailsSection { screen: card.screen; room: card.room - details.y - 2 * Metrics.padding }
 
-            // By its end they have their place, which may lie below what is seen.
+            // When this ends, the details have their final place, which may lie below what is visible.
             NumberAnimation on opacity { id: opening; running: false; from: 0; to: 1; duration: 200; onFinished: Scrolling.reveal(details) }
         }
     }

@@ -17,7 +17,7 @@ class FeedbackDialog : public QObject {
     PUBLISHED(bool, statusIsError, false)
     // False where no mail service is set up.
     PUBLISHED(bool, canSend, true)
-    // Until the person has been thanked, too.
+    // Stays true until the thanks have been shown.
     PUBLISHED(bool, isSending, false)
 
 public:

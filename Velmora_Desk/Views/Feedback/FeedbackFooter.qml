@@ -4,7 +4,7 @@ Row {
     id: footer
 
     property bool canSend
-    property bool isSending // and there is no answer yet
+    property bool isSending // without an answer yet
     signal cancelled
     signal submitted
 

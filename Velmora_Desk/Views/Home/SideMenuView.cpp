@@ -54,7 +54,7 @@ void SideMenuView::chooseCurrentUser() {
         services.constants.setCurrentUser(*user);
 }
 
-// An empty device, as one that is plugged in on the sleep screen, says so only after the way has led here.
+// A device may report only after this screen has appeared that it is empty, for instance when it wakes from sleep.
 void SideMenuView::leaveWithoutProfile() {
     if (services.sync.syncPhase() == DeviceSyncPhase::newDevice && services.navigation.topmost() == this &&
         !defaultUserOf(services.tables.users.getAllUsers()))

@@ -25,7 +25,7 @@ FocusScope {
     SideMenuColumn {
         id: column
         x: Metrics.gap
-        z: 1 // its hints reach beyond it
+        z: 1 // its tooltips reach over its neighbour
         anchors { bottom: parent.bottom; bottomMargin: Metrics.gap }
         width: Math.round(frame.width * (frame.menu.isWide ? 0.22 : 0.09))
         height: Math.round(frame.height * 0.824)

@@ -1,8 +1,8 @@
 import QtQuick
 import QtQuick.Templates as T
 
-// Content that may be higher than its place. Inside another one, it hands the wheel on to that when it has come to its
-// own end; Qt only sees that end where the heights are whole numbers.
+// Scrolls content that is higher than its place. Where one lies in another, the wheel scrolls the outer one once the inner
+// one is at its end. Qt notices that end only where the heights are whole numbers.
 Flickable {
     id: scrollView
 

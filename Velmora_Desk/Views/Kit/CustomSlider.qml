@@ -1,7 +1,7 @@
 import QtQuick
 import QtQuick.Templates as T
 
-// A continuous slider: the knob's centre is wanted where the pointer presses. It moves only when `value` does.
+// A continuous slider. Pressing it asks for the knob to come to the pointer, by `wanted`; the knob follows `value`.
 T.Slider {
     id: slider
 
@@ -10,15 +10,15 @@ T.Slider {
     readonly property real travel: width - knob
     readonly property real knobX: to > from ? travel * Math.min(Math.max((value - from) / (to - from), 0), 1) : 0
     readonly property alias isHeld: pointer.pressed
-    readonly property var places: ({ // where a key leads
+    readonly property var places: ({ // the value that each key leads to
         [Qt.Key_Left]: value - stepSize, [Qt.Key_Down]: value - stepSize, [Qt.Key_PageDown]: value - pageSize, [Qt.Key_Home]: from,
         [Qt.Key_Right]: value + stepSize, [Qt.Key_Up]: value + stepSize, [Qt.Key_PageUp]: value + pageSize, [Qt.Key_End]: to,
     })
     readonly property real pageSize: Math.max(stepSize, (to - from) / 5)
 
-    // At every move.
+    // At every move of the pointer.
     signal wanted(real place)
-    // After the last one.
+    // When the pointer lets go.
     signal dropped(real place)
 
     function valueAt(x) { return from + (to - from) * Math.min(Math.max((x - knob / 2) / travel, 0), 1) }

@@ -5,7 +5,7 @@ Pressable {
     id: toggle
 
     property bool isOn: false
-    // The person wants it the other way. It moves only when `isOn` does.
+    // The person has clicked it. The switch itself follows `isOn`.
     signal switched(bool on)
 
     property real circleSize: 18

@@ -20,7 +20,7 @@ Item {
         readonly property point place: centroid.scenePosition
         property point lastPlace
 
-        parent: origin.parent // which so still gets its clicks
+        parent: origin.parent // so that the item itself still gets its clicks
         target: null
         enabled: origin.enabled
         dragThreshold: 5

@@ -6,7 +6,7 @@ import QtQuick
 QtObject {
     property Item source
     property string token
-    property Item target // the one that would get it now
+    property Item target // the target that would get the drop now
     property var targets: []
 
     // After every drag, dropped or not. Listen here and not at its source, which a drop may have replaced.
@@ -27,7 +27,7 @@ QtObject {
         target?.moved(token, target.mapFromItem(null, scenePlace))
     }
 
-    // Without a place it is called off.
+    // Ends the drag at this place of the window; without one, the drag is called off.
     function end(scenePlace) {
         const [last, what] = [target, token]
         source = null

@@ -9,10 +9,10 @@ namespace {
 // Each focus scope has in this property which of its controls had the keyboard last, counted from its first.
 constexpr char lastPlace[] = "lastPlaceOfKeyboard";
 
-// Held, they act once: else they would go on to whatever gets the keyboard next.
+// Keys that act only once while they are held: otherwise they would also act on whatever gets the keyboard next.
 constexpr int actingKeys[] = {Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Delete};
 
-// What Tab reaches in the item, in that order.
+// The controls in the item that Tab reaches, in Tab's order.
 QList<QQuickItem *> controlsIn(QQuickItem *item) {
     QList<QQuickItem *> controls;
     if (!item->isVisible() || !item->isEnabled())
@@ -128,7 +128,7 @@ bool canScroll(const QQuickItem *item) {
     return item->inherits("QQuickFlickable") && item->property("contentHeight").toReal() > item->height();
 }
 
-// What the keyboard is in, or else the first that is seen.
+// The scroll area in which the keyboard is, or else the first visible one.
 QQuickItem *scrollAreaAround(QQuickItem *focused) {
     for (QQuickItem *item = focused; item; item = item->parentItem()) {
         if (canScroll(item))

@@ -3,7 +3,7 @@
 #include <QObject>
 #include <QtQml/qqmlregistration.h>
 
-// What draws the window.
+// Whether a graphics card draws the window.
 class Graphics : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -11,6 +11,6 @@ class Graphics : public QObject {
     Q_PROPERTY(bool hasCard READ hasCard CONSTANT)
 
 public:
-    // A graphics card does, not the processor. Found out at the first question.
+    // False when the processor draws it. Finds out at the first call.
     bool hasCard() const;
 };

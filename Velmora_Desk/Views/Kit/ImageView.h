@@ -19,5 +19,5 @@ protected:
 
 private:
     QImage image;
-    bool isNew = false; // and not yet with the graphics
+    bool isNew = false; // the picture has not been handed to the graphics yet
 };

@@ -5,7 +5,7 @@ Rectangle {
     required property Item control
     property Item ringed: control // or one of its parts
     property color tint: "white"
-    property real gap: 0 // on what is white itself, the ring is seen only at a distance
+    property real gap: 0 // between the control and the ring; around a white control the white ring needs one
 
     anchors { fill: ringed; margins: -gap }
     z: 1

@@ -1,7 +1,7 @@
 import QtQuick
 import Velmora
 
-// A click records a key combination into its `KeyCaptureModel`, each time anew.
+// Shows a `KeyCaptureModel`. A click on it records a new key combination.
 Pressable {
     id: box
 
@@ -61,7 +61,7 @@ Pressable {
             visible: box.keys
             picture: "clear_icon"
             text: "Clear"
-            focusPolicy: Qt.TabFocus // a recording goes on
+            focusPolicy: Qt.TabFocus // a click on it doesn't end the recording
             onClicked: box.model.clear()
         }
     }

@@ -1,4 +1,4 @@
-// The switch above others.
+// A master switch, larger than those below it.
 CustomToggle {
     implicitWidth: 70
     implicitHeight: 36

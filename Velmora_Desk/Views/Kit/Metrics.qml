@@ -3,7 +3,7 @@ import QtQuick
 
 // The measures that every screen shares.
 QtObject {
-    // The window has its smaller size, and what is in it follows.
+    // The window and everything in it have their smaller size.
     property bool isFourteenInchDisplay: false
 
     // Where a smaller screen gets a smaller picture, a line needs more than one of the design's pixels to be seen.

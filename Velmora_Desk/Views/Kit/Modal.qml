@@ -33,7 +33,7 @@ Item {
 
         function follow() { modal.shown ? open() : close() }
 
-        // Of those that take the keyboard.
+        // The topmost layer that takes the keyboard.
         function topmost() { return Modals.open.filter(other => other.blocks).pop() }
 
         function open() {
@@ -84,7 +84,7 @@ Item {
         Loader {
             id: place
 
-            // Summed up by hand, so that it follows whatever moves, as a screen does beside a menu that narrows.
+            // Added up from all parents instead of mapped, so that it follows when any of them moves.
             readonly property rect area: {
                 let x = 0, y = 0
                 for (let item = modal; item && item !== Modals.screens && item !== Modals.overlay; item = item.parent) {
@@ -94,7 +94,7 @@ Item {
                 return Qt.rect(x, y, modal.width, modal.height)
             }
 
-            // Content without a size of its own takes all of it.
+            // Content without a size of its own fills the area.
             x: area.x + (area.width - width) / 2
             y: area.y + (area.height - height) / 2
             focus: true

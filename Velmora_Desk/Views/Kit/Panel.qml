@@ -1,6 +1,6 @@
 import QtQuick
 
-// What the parts of the main window stand on.
+// The background of each part of the main window.
 Rectangle {
     radius: 10
     color: Colors.panelBackground

@@ -1,6 +1,6 @@
 import QtQuick
 
-// Something is being worked on.
+// Turns while something is being worked on.
 Picture {
     name: "circle_loader"
     width: 100

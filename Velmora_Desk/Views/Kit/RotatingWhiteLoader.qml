@@ -1,4 +1,4 @@
-// The same, small and white.
+// A `RotatingLoader` that is small and white.
 RotatingLoader {
     name: "white_loader"
     width: 16

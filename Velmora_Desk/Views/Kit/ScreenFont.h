@@ -11,6 +11,6 @@ class ScreenFont : public QObject {
     Q_PROPERTY(QString family READ family CONSTANT)
 
 public:
-    // It is loaded with the first question, once for the whole program: a file that Qt holds twice crashes its end.
+    // Loads the font at the first call. It must be loaded only once: otherwise Qt crashes when the program ends.
     static QString family();
 };

@@ -6,7 +6,7 @@ Rectangle {
 
     property bool isExpandable: true
     property bool isExpanded: false
-    property bool growsSlowly: hover.hovered || header.activeFocus // when it is the person who opens it
+    property bool growsSlowly: hover.hovered || header.activeFocus // only when the person opens it
     property string iconName
     property string title
     property real titleSize: 22

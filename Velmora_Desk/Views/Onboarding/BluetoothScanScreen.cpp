@@ -32,7 +32,7 @@ BluetoothScanScreen::BluetoothScanScreen(const ScreenServices &services)
 void BluetoothScanScreen::appear() {
     services.constants.usbAutoConnectScope = UsbAutoConnectScope::bluetoothScan;
     usbScanUIViewModel.resetPairingState(false);
-    lastHandledDeviceDataJson.clear(); // who comes back goes on from where the device is
+    lastHandledDeviceDataJson.clear(); // so that the device's last report is acted on again
     // The link may not have noticed yet that its device is gone.
     if (services.link.isConnected() && services.usbMonitor.aoaConnected()) {
         hasAutoConnectedOnce = true;
@@ -78,7 +78,7 @@ void BluetoothScanScreen::showWaiting() {
 }
 
 void BluetoothScanScreen::handleLinkStatus(bool isConnected) {
-    // The reset for a fresh connection ends one, too: that is no news.
+    // The connection that `beginFreshConnection` itself has ended is no news.
     if (isConnected || freshStart.isActive())
         return;
     hasSentConnectionMessage = false;
@@ -110,7 +110,7 @@ void BluetoothScanScreen::endRecovery(const QByteArray &why) {
     services.constants.isRecoveringToBluetoothScanAfterDisconnect = false;
 }
 
-// Acts on each report of the device once, as told apart by its text.
+// Acts once on each report of the device. A report with the same text is the same report.
 void BluetoothScanScreen::handleDeviceData() {
     if (services.navigation.topmost() != this) // it will look when it appears again
         return;
@@ -145,7 +145,7 @@ void BluetoothScanScreen::completeSync() {
 
 void BluetoothScanScreen::finishSync() {
     if (!services.link.isConnected() || services.navigation.topmost() != this)
-        return; // gone again: the main screen would wait for it in vain
+        return; // the device has gone again: the main screen would wait for it in vain
     endRecovery(" — sync complete");
     services.navigation.replace(ScreenType::sideMenuView);
 }

@@ -18,7 +18,7 @@ void SetupScreen::appear() {
 }
 
 void SetupScreen::loadUsersOnAppear() {
-    // Without its folder, whoever has a profile would be taken for a new person.
+    // Without its folder the program can't see the profiles: it would take everybody for a new person.
     if (const QString folder = Places::dataFolder(); !QTemporaryFile(folder + "/XXXXXX").open()) {
         logLine("❌ The folder can't be written: ", folder);
         unwritableFolder = folder;
@@ -36,7 +36,7 @@ void SetupScreen::loadUsersOnAppear() {
             return;
         }
     }
-    isAnimating = false; // who comes back without a profile finds the greeting in its place
+    isAnimating = false; // whoever comes back without a profile sees the greeting again
 }
 
 void SetupScreen::rerouteToBluetoothScanIfIdle() {

@@ -92,7 +92,7 @@ void SleepModeView::handleHandshake() {
     completeReconnect("usbHandshakeReady");
 }
 
-// The plain lines are how the device's earlier applications shake hands.
+// Earlier versions of the device's application shake hands with plain lines instead of JSON.
 void SleepModeView::handleReceivedLine(const QByteArray &line) {
     logLine(name, "usbClient---Received Message: ", loggable(line));
     if (!hasSentConnectionMessage && line.contains("ANDROID-HANDSHAKE")) {

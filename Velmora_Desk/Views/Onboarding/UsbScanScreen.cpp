@@ -117,7 +117,7 @@ void UsbScanScreen::confirmAndroidActivity(const char *sign) {
         sendConnectionMessages();
 }
 
-// With that, the screen has done its work.
+// Tells the device that it is connected, which ends the work of this screen.
 void UsbScanScreen::sendConnectionMessages() {
     isScreenActive = false;
     services.sync.clearLatestDeviceData();

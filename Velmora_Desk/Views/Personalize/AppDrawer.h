@@ -15,13 +15,13 @@ class AppDrawer : public QObject {
     EXPOSED(EntryList, items)
     PUBLISHED(int, column, -1)              // -1 while it is not on the grid
     PUBLISHED(bool, isExpandedLeft, false)  // it grows from its left edge: the handle on the right does that
-    PUBLISHED(bool, isExpandedRight, false) // and the other way round
-    PUBLISHED(bool, isDrawerHovered, false) // by something that it would take
+    PUBLISHED(bool, isExpandedRight, false) // it grows from its right edge: the handle on the left does that
+    PUBLISHED(bool, isDrawerHovered, false) // an application is held over it
 
 public:
     AppDrawer(PersonalizeViewModel &model, DataCentralManager &hub) : model(model), hub(hub) {}
 
-    // After a change of the home screen. An open drawer that was moved or deleted closes.
+    // Call it after a change of the home screen. An open drawer that was moved or deleted closes.
     void update();
     // Whether it is open over this widget.
     bool hides(const PlacedWidget &placed) const;

@@ -23,7 +23,7 @@ PersonalizeSection {
             Repeater {
                 model: card.screen.applications
 
-                // Even a dimmed one answers, with the reason.
+                // A dimmed application can be clicked, too: the answer says why it can't be placed.
                 OfferedWidget { screen: card.screen; width: 63; height: 63; radius: 14; enabled: true }
             }
 

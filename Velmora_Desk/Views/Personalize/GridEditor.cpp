@@ -13,7 +13,7 @@ GridEditor::GridEditor(PersonalizeViewModel &model, DataCentralManager &hub)
     connect(&drawer, &AppDrawer::expansionChanged, this, &GridEditor::showWidgets, Qt::QueuedConnection);
 }
 
-// Each keeps its place in the list, so that it is seen to move and keeps the keyboard.
+// A widget that stays keeps its place in the list. So it glides to its new cell, and keeps the keyboard.
 void GridEditor::showWidgets() {
     QList<PlacedWidget> all = placedWidgets(model.gridWidgets());
     std::ranges::stable_sort(all, {}, [&shown = widgets.all()](const PlacedWidget &one) {

@@ -22,11 +22,11 @@ public:
 
     // These go by the `id` of an entry of `widgets`.
     Q_INVOKABLE void deleteWidget(const QString &id);
-    // For the keyboard: as if it had been dragged to the nearest cell in that direction that takes it.
+    // For the keyboard: drops the widget at the nearest cell in that direction that takes it.
     Q_INVOKABLE void moveWidget(const QString &id, int columns, int rows);
     Q_INVOKABLE void startDrag(const QString &id);
 
-    // A drag, from wherever it came.
+    // A widget is dragged over the grid, from there or from one of the sections.
     Q_INVOKABLE void dropUpdated(const QString &token, QPointF place);
     Q_INVOKABLE void dropExited();
     Q_INVOKABLE void performDrop(const QString &token, QPointF place);

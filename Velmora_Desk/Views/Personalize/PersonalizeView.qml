@@ -22,7 +22,7 @@ FocusScope {
         ColoredScrollView {
             id: sections
 
-            // While an opened card grows, the view follows, as far as it takes to show all of that card.
+            // While an opened card grows, the view scrolls just far enough to show all of it.
             function reveal(card) {
                 const toBottom = card.y + card.height + cards.spacing - height
                 contentY = Math.max(0, Math.min(card.y - cards.spacing, Math.max(contentY, toBottom)))

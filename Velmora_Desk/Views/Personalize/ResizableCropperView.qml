@@ -17,7 +17,7 @@ FocusScope {
         target: null
         dragThreshold: 10
         onActiveChanged: if (active) view.cropper.beginGesture()
-        // Not in the window's measures, which may be scaled.
+        // In the measures of this item: those of the window may be scaled.
         onCentroidChanged: {
             if (!active)
                 return

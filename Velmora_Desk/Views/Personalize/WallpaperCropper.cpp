@@ -78,7 +78,7 @@ QRectF WallpaperCropper::clampToImage(QRectF square) const {
 }
 
 void WallpaperCropper::saveCrop() {
-    // The second click of a double click isn't for the next picture, which is there by then.
+    // After a double click the next picture is there already: the second click isn't meant for that.
     if (imageFrame.value().isEmpty() || (lastSave && clock.elapsed() - *lastSave < longestDoubleClick))
         return;
     lastSave = clock.elapsed();
@@ -87,7 +87,7 @@ void WallpaperCropper::saveCrop() {
     showFirst();
 }
 
-// A square inside the picture, however its edges round.
+// Rounded so that it stays a square and inside the picture.
 QRect WallpaperCropper::pixelsToKeep() const {
     const qreal scale = picture.width() / imageFrame.value().width();
     const QPoint corner = ((cropRect.value().topLeft() - imageFrame.value().topLeft()) * scale).toPoint();

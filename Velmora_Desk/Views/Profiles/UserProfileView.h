@@ -27,7 +27,7 @@ public:
 
     Q_INVOKABLE void handleProfileTap(qint64 id);
     Q_INVOKABLE void editProfile(qint64 id);
-    // "New".
+    // The person has clicked "New".
     Q_INVOKABLE void resetAndNavigateTo();
     Q_INVOKABLE void closeLimitDialog() { showLimitDialog = false; }
 

@@ -1,6 +1,6 @@
 import QtQuick
 
-// The card of the first pending update and, in front of it, what a running one reports. Nothing while there is neither.
+// The card of the first pending update, and in front of it the reports of a running one. Hidden while there is neither.
 Modal {
     id: dialog
 

@@ -1,6 +1,6 @@
 import QtQuick
 
-// A bar with its percentage; while `value` is negative, one that only shows that something goes on.
+// A progress bar with its percentage. While `value` is negative, it only shows that something is going on.
 Column {
     id: progress
 

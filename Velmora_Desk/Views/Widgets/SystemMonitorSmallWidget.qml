@@ -1,6 +1,6 @@
 import QtQuick
 
-// The figures are on the device only; here they are at rest.
+// Only the device shows the real figures; here they stand still.
 WidgetPlate {
     component SystemMetricRow: Row {
         id: metric

@@ -7,7 +7,7 @@ Item {
     required property var entry
     property var editor // a GridEditor, for the drawer
     property bool isOnGrid: false
-    readonly property bool hidesCross: loader.item?.hidesCross ?? false // it would be taken for one of the widget's own
+    readonly property bool hidesCross: loader.item?.hidesCross ?? false // where it would look like a button of the widget itself
 
     onEntryChanged: loader.show()
     Component.onCompleted: loader.show()

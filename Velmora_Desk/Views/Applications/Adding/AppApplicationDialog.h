@@ -17,7 +17,7 @@ class AppApplicationDialog : public QObject {
     PUBLISHED(bool, isShown, false)
     PUBLISHED(bool, isloading, false) // an application is being added
     PUBLISHED(QString, text)          // to search for
-    // {id, name, iconName, isOther, isAdded, isFirst, isLast}; the last two are of its section.
+    // {id, name, iconName, isOther, isAdded, isFirst, isLast}; the last two say whether it begins or ends its section.
     EXPOSED(EntryList, rows)
 
 public:
@@ -29,7 +29,7 @@ public:
     Q_INVOKABLE void closeDialog();
 
 Q_SIGNALS:
-    // The user has one more; the device may not know of it yet.
+    // The user has got another application. The device may not know of it yet.
     void added();
     void closed();
 

@@ -50,7 +50,7 @@ Modal {
                 currentIndex: 0
                 reuseItems: true
                 highlightMoveDuration: 0
-                activeFocusOnTab: true // and from there on with the arrow keys
+                activeFocusOnTab: true // the arrow keys go through its rows
                 boundsBehavior: Flickable.StopAtBounds
                 clip: true
                 Accessible.role: Accessible.List
@@ -63,7 +63,7 @@ Modal {
                     width: list.width
                     onActiveFocusChanged: if (activeFocus) list.currentIndex = index // also in a window that was opened again
                     onAddClicked: modal.dialog.addApplication(entry.id)
-                    // A row that waits to be used again is not drawn, but a screen reader would still find it.
+                    // Rows that the list keeps for later use are not drawn, but a screen reader would find them.
                     ListView.onPooled: visible = false
                     ListView.onReused: visible = true
                 }

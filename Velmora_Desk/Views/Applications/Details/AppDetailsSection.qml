@@ -5,7 +5,7 @@ Column {
     id: details
 
     required property var screen
-    property real room // it keeps to this height if it can, so that the card need not be scrolled as well
+    property real room // its height, if its content allows: then only the content scrolls, not the card as well
 
     topPadding: 8
     spacing: Metrics.spacing

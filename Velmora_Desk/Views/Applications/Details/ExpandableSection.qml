@@ -17,7 +17,7 @@ Rectangle {
     MouseArea {
         anchors.fill: parent
         onClicked: card.toggled()
-        onDoubleClicked: () => {} // the second click of one that began elsewhere, such as on a button that has gone
+        onDoubleClicked: () => {} // a double click that began elsewhere, such as on a button that has gone, isn't meant for this
     }
     Label { x: 24; anchors.verticalCenter: arrow.verticalCenter; text: card.title; size: 22; Accessible.name: card.title + " section" }
     Row { id: beside; anchors { right: arrow.left; rightMargin: 16; verticalCenter: arrow.verticalCenter } }

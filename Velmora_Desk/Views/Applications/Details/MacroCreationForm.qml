@@ -10,7 +10,7 @@ Column {
     bottomPadding: Metrics.spacing
     Component.onCompleted: name.forceActiveFocus()
 
-    // By its end the form has its place, which may lie below what is seen.
+    // When this ends, the form has its final place, which may lie below what is visible.
     NumberAnimation on opacity { from: 0; to: 1; duration: 250; easing.type: Easing.InOutQuad; onFinished: Scrolling.reveal(form) }
 
     Rectangle { anchors.horizontalCenter: parent.horizontalCenter; width: 360; height: Metrics.line; color: "#4DFFFFFF" }

@@ -53,7 +53,7 @@ bool ShortcutGrid::place(const QString &key, int index) {
             model.toast.show("You can only add up to 9 shortcuts.");
             return false;
         }
-        // Before the one that it was dropped on, wherever the device has that by now.
+        // Goes before the shortcut that it was dropped on, wherever that is by now: the device may have moved it.
         references.insert(std::ranges::find_first_of(references, behind) - references.begin(), placed);
         return true;
     });

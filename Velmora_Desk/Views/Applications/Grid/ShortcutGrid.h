@@ -21,9 +21,9 @@ public:
     QVariantMap describe(const ShortcutData &item) const;
 
     Q_INVOKABLE bool holds(const QString &key) const;
-    // Takes the place of the nearest tile. `centres` are those of all tiles, in order.
+    // Drops the shortcut or macro in the place of the nearest tile. `centres` are those of all tiles, in order.
     Q_INVOKABLE bool performDrop(const QString &key, QPointF point, const QVariantList &centres);
-    // Adds it there, or moves it there if the grid has it. Beyond the end is the end.
+    // Puts the shortcut or macro at this place, or moves it there. An index beyond the end means the end.
     Q_INVOKABLE bool place(const QString &key, int index);
     Q_INVOKABLE void deleteShortcut(const QString &key);
 

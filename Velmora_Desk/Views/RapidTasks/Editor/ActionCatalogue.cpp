@@ -11,7 +11,7 @@ void ActionCatalogue::loadSystemActions() {
     filter();
 }
 
-// Those of the user's that this computer has.
+// Lists the user's applications that this computer has.
 void ActionCatalogue::loadApplications() {
     const AppConstants &constants = services.constants;
     const QList<ApplicationData> here = constants.installedApps + constants.allSystemInstalledApp;

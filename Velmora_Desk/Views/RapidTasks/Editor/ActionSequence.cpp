@@ -6,7 +6,7 @@
 
 namespace {
 
-// -1 when none has that id.
+// The index of the step with this id; -1 when there is none.
 template <class T>
 int indexOf(const QList<T> &list, const QString &id) {
     const auto found = std::ranges::find(list, QUuid::fromString(id), &T::id);

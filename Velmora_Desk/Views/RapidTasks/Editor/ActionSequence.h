@@ -28,14 +28,14 @@ public:
     void append(QLatin1StringView section, const QString &name, const QString &mac, const QString &windows);
     Q_INVOKABLE void deleteSelectedAction(const QString &row);
 
-    // The free space of the list: it takes entries of the catalogue, at the end.
+    // Entries of the catalogue that are dropped on the free space of the list go to its end.
     Q_INVOKABLE void dropEntered();
     Q_INVOKABLE void dropExited();
     Q_INVOKABLE void performDrop(const QString &dragged);
 
     // A row takes the place of the target; an entry of the catalogue goes before it.
     Q_INVOKABLE void applyRowDrop(const QString &dragged, const QString &target);
-    // The same for the keyboard: by so many places down. False when the list ends before that.
+    // Moves a row down by so many places, for the keyboard. False when the list ends before that.
     Q_INVOKABLE bool moveSequenceRow(int from, int by);
 
     Q_INVOKABLE void logSelectedAction(const QString &row) const;

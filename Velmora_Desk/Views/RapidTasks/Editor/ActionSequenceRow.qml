@@ -8,7 +8,7 @@ Pressable {
     required property int index
     property var sequence
 
-    // With the keyboard, which should follow it.
+    // The person has moved the step with the keyboard, which should stay on it.
     signal movedTo(int place)
 
     function move(by) {

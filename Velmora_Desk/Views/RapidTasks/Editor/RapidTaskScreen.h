@@ -33,7 +33,7 @@ public:
     RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasksViewModel &viewModel,
                     const ApplicationLookup &lookup, ApplicationAdder &adder);
 
-    // The task itself is the person's until it is saved.
+    // Leaves the task alone: it is the person's until it is saved.
     void load() override { catalogue.loadApplications(); }
     void appear() override;
 
@@ -56,8 +56,8 @@ private:
     const Mode mode;
     ScreenServices &services;
     RapidTasksViewModel &viewModel;
-    QProperty<QString> refusal; // of a task that lacks nothing
+    QProperty<QString> refusal; // why a complete task could not be stored
     bool isNew = true;          // it has not appeared yet
-    // The one that is changed here; none also when its steps could not be read: they must not be written over.
+    // The stored task that is being changed. None also when its steps could not be read: saving would overwrite them.
     std::optional<CategoryCreateModel> loadedTask;
 };

@@ -6,7 +6,7 @@ Item {
 
     property var catalogue
 
-    // With the keyboard, which can't drag.
+    // The person has chosen an action with the keyboard, which can't drag.
     signal taken(string id)
 
     height: 550

@@ -6,7 +6,7 @@ Pressable {
 
     required property var entry
 
-    // With each click, also the second of two.
+    // Emitted for every click, also for the second one of a double click.
     signal chosen
     signal copyClicked
     signal deleteClicked

@@ -9,7 +9,7 @@
 
 namespace {
 
-// More than a card's two lines hold. A step may be a text of many pages, which would take long to lay out.
+// More than fits on a card's two lines. A step may be a text of many pages, which would take long to lay out.
 constexpr qsizetype longestSummary = 200;
 
 QString actionNamesSummary(const RapidTask &task) {
@@ -25,7 +25,7 @@ RapidTaskListScreen::RapidTaskListScreen(ScreenServices &services, RapidTasksVie
                                          RapidTaskTrigger &trigger)
     : services(services), viewModel(viewModel), trigger(trigger) {
     connect(&viewModel, &RapidTasksViewModel::listReady, this, [this] { isLoading = false; });
-    // What had to wait for the end of a sync.
+    // During a sync the list had to wait.
     connect(&services.sync, &DeviceSync::syncedDataArrived, this, [this] { this->viewModel.prepareList(); });
 }
 

@@ -29,13 +29,13 @@ public:
     void appear() override;
     void disappear() override { firstClick.cancel(); }
 
-    // The chosen chip, chosen again, lets all tags through.
+    // Shows only the tasks with this tag; choosing the same one again shows all.
     Q_INVOKABLE void selectCategoryChip(int categoryId);
 
     Q_INVOKABLE void openCreateScreen();
     Q_INVOKABLE void openPersonalizeFromRapid();
 
-    // Two clicks run the task. One opens it, as soon as no second one can come.
+    // Two clicks run the task. A single one opens it, once it is too late for a second.
     Q_INVOKABLE void clickTask(qint64 taskId);
     Q_INVOKABLE void copyTaskAndSync(qint64 taskId);
 

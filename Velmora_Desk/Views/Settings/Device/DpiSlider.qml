@@ -1,6 +1,6 @@
 import QtQuick
 
-// A slider with a stop for each of its labels. Between them it stays only while it is held.
+// A slider with a stop for each of its labels. Let go of between two stops, it moves to the nearer one.
 CustomSlider {
     id: slider
 

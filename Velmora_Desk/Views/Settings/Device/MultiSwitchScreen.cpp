@@ -17,7 +17,7 @@ void MultiSwitchScreen::forgetPC(qint64 bleNo) {
     else
         logLine("❌ Failed to update DB records");
 
-    // The pairing is the device's, and the table only a copy of its list: it is told either way.
+    // The device is told even if storing has failed: it owns the list, and the table is only a copy.
     const QByteArray text = toLine(MultiSwitchDataModel{"MultiSwitchData", "create", {{pcs}}}, Slashes::Plain);
     services.hub.sendDataToDevice(text);
 }

@@ -27,7 +27,7 @@ SettingsPanels {
             maxHeight: 300
             contentHeight: rows.height
 
-            MouseArea { anchors.fill: rows; onClicked: card.flipped() } // it would stop at this scroll area
+            MouseArea { anchors.fill: rows; onClicked: card.flipped() } // the scroll area would keep a click from the card
             Column {
                 id: rows
                 width: parent.width - 14

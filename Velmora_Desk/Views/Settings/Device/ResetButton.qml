@@ -1,6 +1,6 @@
 import QtQuick
 
-// White or red, and the other under the pointer.
+// A white or red button, which changes to the other colour under the pointer.
 Pressable {
     id: button
 

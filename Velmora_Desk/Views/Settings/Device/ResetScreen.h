@@ -15,7 +15,7 @@ public:
     Q_INVOKABLE void continueTapped();
     Q_INVOKABLE void notNowTapped();
     Q_INVOKABLE void resetAllTapped();
-    // The reset goes on.
+    // Hides the overlay; the reset itself goes on.
     Q_INVOKABLE void closeOverlay() { isResetTap = false; }
 
 private:

@@ -12,7 +12,7 @@ FocusScope {
         anchors.fill: parent
         opacity: shown ? 1 : 0
         visible: shown || opacity > 0
-        enabled: shown ? opacity === 1 : opacity > 0 // the second of two quick clicks is meant for the page before
+        enabled: shown ? opacity === 1 : opacity > 0 // takes no clicks while it fades in: the second one of a double click is meant for the page before
         clip: true
         onEnabledChanged: if (enabled && shown && view.activeFocus) harmless?.forceActiveFocus()
         Behavior on opacity { NumberAnimation { duration: Metrics.animation; easing.type: Easing.OutQuad } }

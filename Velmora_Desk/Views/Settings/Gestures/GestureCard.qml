@@ -7,7 +7,7 @@ SectionCard {
     property var settings // by column
     property string master
 
-    // The person wants the switch of this column the other way.
+    // The person has clicked the switch of this column.
     signal changed(string column, bool on)
 
     width: parent.width

@@ -104,7 +104,7 @@ void KeyboardView::changeMic(const QByteArray &what, bool on, const std::functio
     }
 }
 
-// The device hears of it.
+// Stores the change and tells the device.
 template <class Record>
 std::optional<Record> KeyboardView::change(WholeRowTable<Record> &table, const Record &standard,
                                            const QByteArray &dataType, const std::function<void(Record &)> &rule) {

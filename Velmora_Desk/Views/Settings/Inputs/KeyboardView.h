@@ -31,7 +31,7 @@ public:
     Q_INVOKABLE void setPushToStart(bool on);
     Q_INVOKABLE void setPushToTalk(bool on);
 
-    // "Rapid", "Standard" or "Accurate". One whose model isn't here yet is offered for download first.
+    // `accuracy` is "Rapid", "Standard" or "Accurate". If its model isn't here yet, its download is offered first.
     Q_INVOKABLE void selectAccuracy(const QString &accuracy);
 
     bool isMicView() const { return face == Face::mic; }
