@@ -81,7 +81,7 @@ Web::Reply CalendarTest::answer(const Web::Request &request) {
     return {status, body};
 }
 
-// As Google's: a refresh brings no new refresh token.
+// Like Google, gives no new refresh token when a session is refreshed.
 Web::Reply CalendarTest::giveTokens(const QUrlQuery &form) {
     const bool isRefresh = form.queryItemValue("grant_type") == "refresh_token";
     if (isRefresh && form.queryItemValue("refresh_token") != refreshToken)

@@ -32,10 +32,10 @@ protected:
 
     // The query of the one page that was opened since the last call.
     QUrlQuery openedPage();
-    // The browser comes back from that page; the status that it gets, or 0 when nobody listens.
+    // The browser comes back from that page. Returns the HTTP status that it gets, or 0 when nobody listens.
     int comeBack(const QUrlQuery &page, const QString &query);
     void allow(const QUrlQuery &page) { comeBack(page, "code=4%2Fa%2Bb&state=" + page.queryItemValue("state")); }
-    // All of a first sign-in, which starts the reminders.
+    // Goes through a whole first sign-in, which starts the reminders.
     void signIn();
 
     qsizetype requestsTo(const QString &path) const;
@@ -43,7 +43,7 @@ protected:
     // The account.
     TestCalendar calendar;
     bool isOnline = true;
-    QString accessToken;                  // the one that counts
+    QString accessToken;                  // the only one that the account accepts
     QString refreshToken = "secret-long"; // the same
     int tokensGiven = 0;
     std::optional<Web::Reply> calendarFault, tokenFault;

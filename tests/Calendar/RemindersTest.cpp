@@ -7,7 +7,7 @@ class RemindersTest : public CalendarTest {
 protected:
     RemindersTest() { signIn(); }
 
-    // At a local time of today.
+    // Adds an event that begins today at this local time.
     void plan(const QString &id, const QString &time) {
         calendar.add(id, "Dentist", instantText(QDateTime(clock.now().date(), QTime::fromString(time))));
     }
@@ -64,7 +64,7 @@ TEST_F(RemindersTest, ADayWithARestartASleepAnHourWithoutNetworkAndTheChangeToSu
     plan("b", "11:00");
     EXPECT_THAT(until("10:45"), ElementsAre("10:29 b in 31"));
     snooze("b");
-    clock.setNow(clock.now().addSecs(7 * 60)); // asleep: the date goes on, the timers don't
+    clock.setNow(clock.now().addSecs(7 * 60)); // the computer sleeps: the date goes on, the timers don't
     EXPECT_THAT(until("12:00"), ElementsAre("10:53 b in 7 snoozed"));
 
     plan("c", "13:15"), plan("d", "13:20");

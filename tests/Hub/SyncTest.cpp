@@ -93,7 +93,7 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
     EXPECT_FALSE(preferences.value<bool>("hasCreatedDefaultTasks_1"));
     EXPECT_EQ(tables.touchBlocker.recordExists(1), false);
 
-    // The home screen comes before the user whose it is, with one of a deleted profile: it waits for her.
+    // The home screen comes before the user that it belongs to, so it waits. It comes with one of a deleted profile.
     receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[)"
             R"({"userId":6,"bgImage":"prism","font":"Roboto","layouts":[]},)"
             R"({"userId":7,"bgImage":"prism","font":"Roboto","layouts":[]}]})");
@@ -197,7 +197,7 @@ TEST_F(SyncTest, AReadyMadeTaskThatIsDeletedOnTheDeviceStaysDeleted) {
 TEST_F(SyncTest, ASyncIsFinishedOnlyWhenItsLastRowsAreStored) {
     std::promise<void> goOn;
     deviceHolds("true", "false");
-    // It comes before the user whose it is.
+    // This message comes before the user that it belongs to.
     receive(R"({"method":"create","dataType":"BrightnessData","brightnessData":[{"userId":7,"deviceBrightness":60,)"
             R"("deviceAutoBrightness":false,"lapBrightness":80,"lapAutoBrightness":false}]})");
     EXPECT_TRUE(display.asked.isEmpty());
@@ -220,7 +220,7 @@ TEST_F(SyncTest, ASyncIsFinishedOnlyWhenItsLastRowsAreStored) {
         << "it left before it can have taken in which applications are here";
 }
 
-// Else the next start would take half of what the device holds for all of it.
+// Without that note, the next start would take a half sync for a whole one.
 TEST_F(SyncTest, NothingIsStoredOfASyncThatCannotBeNotedAsUnfinished) {
     const QString preferencesFile = file.folder.filePath("preferences.ini");
     for (const bool canBeNoted : {false, true}) {

@@ -59,7 +59,7 @@ TEST_F(DrawPadHandlerTest, NeverLeavesTheButtonDown) {
     EXPECT_EQ(input.take(), "");
 }
 
-// As a window manager does that holds the pointer.
+// A pointer that follows late, as while a window manager holds it.
 struct SlowPointer : TestInputEvents {
     void movePointer(QPoint to) override {
         if (to.x() > 100) {

@@ -11,7 +11,7 @@
 
 #include <QProcess>
 
-// What is pressed on a real keyboard, in a layout that people use, is recorded so that it can be pressed again.
+// Keys of a real keyboard, in layouts that people use, are recorded so that playing them presses the same keys.
 TEST(KeyCaptureModel, RecordsWhatIsPressed) {
     class Window : public RecordingWindow {
     public:

@@ -52,7 +52,8 @@ TEST_F(RapidActionRunnerTest, PressesKeysAndTabs) {
         Clock::Duration took;
     } cases[] = {
         {step(macros, "Enter"), "+36 -36", 0ms},
-        {step(macros, "", "", "CTRL+C"), "+55:cmd +8:cmd -8:cmd -55:cmd", 0ms}, // a system function by then
+        {step(macros, "", "", "CTRL+C"), "+55:cmd +8:cmd -8:cmd -55:cmd",
+         0ms}, // was made a system function before it was run
         {step(macros, "", "Tab (X2)"), "+48: -48: +48: -48:", 600ms},
         {step(macros, "", "Tab (x0)"), "", 0ms},
         {step(systemActions, "", "Instant Voice Search"), "+48: -48:", 300ms},
@@ -87,7 +88,7 @@ TEST_F(RapidActionRunnerTest, StopsWhenTheApplicationThatItOpensIsNotInFront) {
     EXPECT_EQ(run({step(applications, "Firefox"), step(texts, "secret")}), 0s) << "it is there";
     EXPECT_EQ(input.take(), "paste secret");
 
-    desktop.whenAsked = [this](const QString &) { running.front = 1; }; // as if it ended meanwhile
+    desktop.whenAsked = [this](const QString &) { running.front = 1; }; // as if the application ended meanwhile
     run({step(applications, "Firefox", "Open X"), step(systemActions, "NIGHT_MODE_ON_FUNCTION"),
          step(texts, "secret")});
     EXPECT_EQ(input.take(), "");
@@ -115,7 +116,7 @@ TEST_F(RapidActionRunnerTest, WorksInTheProgramThatWasInFrontBeforeOurs) {
     EXPECT_EQ(input.take(), "paste hello +36: -36:");
 
     running.set(running.applications, 0);
-    running.previous = 0; // there is no other
+    running.previous = 0; // no other application was in front
     run({step(systemActions, "MUTE_FUNCTION"), step(macros, "48"), step(macros, "36")});
     EXPECT_EQ(input.take(), "");
     EXPECT_EQ(stopped, QStringList("Rapid task stopped: nothing is typed into this program."));

@@ -89,7 +89,7 @@ TEST_F(UsbConnectionManagerTest, GetsDataThatEndsOnAFullPacket) {
 TEST_F(UsbConnectionManagerTest, AsksForAGreetingOnlyADeviceThatWasFoundInAccessoryMode) {
     device.plug();
     clock.advance(6s);
-    link.resetConnection(); // as a screen does that appears meanwhile
+    link.resetConnection(); // a screen that appears meanwhile does this
     clock.advance(8s);
     EXPECT_EQ(takeLines(), QList<QByteArray>({"MAC_APP_STARTED"}));
     device.unplug();
@@ -230,7 +230,7 @@ TEST_F(UsbConnectionManagerTest, QueuesOneStartBehindWhatIsUnderWay) {
     EXPECT_FALSE(link.requestServerStart("second"));
     clock.advance(500ms);
     EXPECT_EQ(takeLines(), QList<QByteArray>({"last"}));
-    device.sendLine("HEARTBEAT_FROM_ANDROID"); // it has noticed nothing, and goes on
+    device.sendLine("HEARTBEAT_FROM_ANDROID"); // the device has noticed nothing, and goes on
     settle();
     EXPECT_TRUE(link.isConnected());
     EXPECT_EQ(takeLines().size(), 1) << "ConnectedData";

@@ -44,7 +44,7 @@ TEST_F(ClipboardTest, KeepsAwayFromSecretsAndHugeTexts) {
     EXPECT_EQ(read().size(), 0);
 }
 
-// This program hands out what it holds whatever it is asked for, and doesn't say beforehand how much that is.
+// The other program gives the same bytes whatever type it is asked for, and doesn't say beforehand how many they are.
 TEST_F(ClipboardTest, ReadsOnlyTextAndDecodesIt) {
     const struct {
         QString form;

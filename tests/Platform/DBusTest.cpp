@@ -4,7 +4,7 @@
 
 #include <thread>
 
-// It is the refusals that Qt's own blocking call would write into the connection, all at once.
+// With Qt's own blocking call, several refusals at once would damage the connection.
 TEST(DBus, SeveralThreadsAskOnOneConnection) {
     const auto ask = [bus = QDBusConnection::sessionBus()](const char *method) {
         return DBus::ask(bus, "org.freedesktop.DBus", "/", "org.freedesktop.DBus", method);

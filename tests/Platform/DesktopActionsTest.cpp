@@ -60,7 +60,7 @@ public:
 
 class DesktopActionsTest : public testing::Test {
 protected:
-    // What an action answers that may wait for this very thread.
+    // Runs the action on another thread, since it may wait for this one, and returns its answer.
     QString answerOf(const std::function<QString()> &action) {
         QString answer;
         worker.post([&] { answer = action(); });

@@ -261,7 +261,7 @@ TEST_F(InputEventsTest, WaitsForAProgramThatLagsButKeepsThePointerFree) {
         input->movePointer({5, 6});
         EXPECT_EQ(input->pointerPosition(), QPoint(5, 6));
         const Clock::Duration start = clock.elapsed();
-        waitUntil([&] { return clock.elapsed() - start > 400ms; }); // so long it lags
+        waitUntil([&] { return clock.elapsed() - start > 400ms; }); // the program lags for this long
         editor.setStopped(false);
         settle();
     };
@@ -278,7 +278,7 @@ TEST_F(InputEventsTest, WaitsForAProgramThatLagsButKeepsThePointerFree) {
 }
 
 TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
-    TestClock fast; // whose pauses take no time
+    TestClock fast; // its pauses take no time
     input = InputEvents::create(desktop, running, fast, main, worker);
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
@@ -286,7 +286,7 @@ TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
     input->typeText(manyForeign());
     input->paste("password");
     press({KeyCodes::Return});
-    EXPECT_TRUE(waitUntil([&] { return fast.elapsed() > 2s; })); // the effect of a shortcut would be over
+    EXPECT_TRUE(waitUntil([&] { return fast.elapsed() > 2s; })); // a shortcut would have had its effect by then
     X11Connection().askWindowManager("_NET_ACTIVE_WINDOW", window.winId(), {2}); // as the person
     EXPECT_EQ(window.takeText(), "");
     press({C});

@@ -17,7 +17,7 @@
 
 class RemoteDesktopTest : public testing::Test {
 protected:
-    // As the program does when it starts.
+    // Does what the program does when it starts.
     void start() {
         settle(); // whoever ends waits for the portal, which answers on this thread
         input.reset();
@@ -37,7 +37,7 @@ protected:
             return !take().isEmpty();
         });
     }
-    // What arrives, once all of it has.
+    // Waits until all input has arrived, and returns it.
     QString take() {
         settle();
         return portal.take();

@@ -14,7 +14,7 @@ using namespace TestUpdates;
 
 class SparseImageTest : public testing::Test {
 protected:
-    // In hex, as are the chunks: the sizes of the two headers and of a block, and the number of chunks.
+    // All in hex. `sizes` are those of the two kinds of headers and of a block; `count` is the number of chunks.
     static QByteArray image(const QByteArray &sizes, const QByteArray &count, const QByteArray &chunks) {
         return QByteArray::fromHex("3AFF26ED 01000000" + sizes + "00000000" + count + "000000 00000000" + chunks);
     }

@@ -26,7 +26,7 @@ WidgetGrid gridOf(QString drawing) {
     return grid;
 }
 
-// With a "!" wherever widgets overlap, or the cells disagree with the widgets.
+// The drawing of a grid, with a "!" wherever widgets overlap or cells disagree with the widgets.
 QString drawingOf(const WidgetGrid &grid) {
     QString drawing = ".... .... .... ....";
     const auto at = [&](GridPosition cell) -> QChar & { return drawing[5 * cell.y + cell.x]; };
@@ -60,7 +60,7 @@ TEST(WidgetGridTest, ADropSwapsPushesAsideOrIsRefused) {
         {"b... .... .... ....", 'n', small_1x1, {0, 0}, "n... b... .... ...."},
         {".c.. .b.. .d.. ....", 'n', small_1x1, {1, 1}, ".c.. bn.. .d.. ...."},
         {"bcde f.gh i.jk l.mo", 'n', small_1x1, {0, 0}, "ncde fbgh i.jk l.mo"},
-        // Not on its anchor, so no swap.
+        // Dropped beside the anchor of B, so this is no swap.
         {"AA.. AA.. BB.. BB..", 'A', medium_2x2, {1, 2}, "BB.. BB.. .AA. .AA."},
         // The one on the grid is cleared as large as it is.
         {"AA.. AA.. .... ....", 'A', semiMedium_1x2, {2, 3}, ".... .... .... ..AA"},
@@ -93,7 +93,7 @@ TEST(WidgetGridTest, StaysWholeWhateverIsDoneToIt) {
         WidgetGrid grid;
         QMap<QChar, int> cellsOf; // of the widgets that should be there
         for (int step = 0; step < 150; ++step) {
-            // Made anew each time, as after a reload: only its name says that it is one of the grid.
+            // Made anew each time, as after a reload: only its name tells that it is the one on the grid.
             const int kind = random() % 14;
             const WidgetModel moved = widget(QChar('a' + kind), widgetSizes[kind < 8 ? 0 : 1 + (kind - 8) * 2 / 5]);
             const auto placed = findWidget(grid, moved);

@@ -14,7 +14,7 @@ public:
 
     // Plugs the device in and lets it say who it is.
     void connectDevice();
-    // The second half of that, for a device that was opened again.
+    // Only lets the device say who it is, after it was opened again.
     void introduceDevice();
 
     // The device says what it holds.

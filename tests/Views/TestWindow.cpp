@@ -25,7 +25,7 @@ QString nameOf(QQuickItem *item) {
     return name.isEmpty() && item && item->inherits("QQuickAbstractButton") ? item->property("text").toString() : name;
 }
 
-// Of two that have one name, the one in front that takes input.
+// Of several controls with this name, finds the topmost one that takes input.
 void search(const QString &name, QQuickItem *item, QQuickItem *&found) {
     if (!item->isVisible())
         return;
@@ -48,14 +48,15 @@ TestWindow::TestWindow(Services &services) {
     setSource(QUrl("qrc:/Velmora/ScreenStack.qml"));
     show();
     requestActivate();
-    waitUntil([this] { return isActive(); }); // else it has no keyboard
+    waitUntil([this] { return isActive(); }); // only then does it have the keyboard
     settle();
 }
 
 void TestWindow::showQml(const QByteArray &qml) {
     setSource({});
     const auto component = new QQmlComponent(engine(), this);
-    component->setData("import QtQuick\nimport Velmora\n" + qml, {}); // at an address, Qt 6.8 would look for its parts
+    component->setData("import QtQuick\nimport Velmora\n" + qml,
+                       {}); // with an address, Qt 6.8 would look for its parts there
     setContent(component->url(), component, component->create());
     settle();
 }

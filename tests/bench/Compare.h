@@ -18,9 +18,9 @@ inline double percentile(std::vector<double> times, size_t percent) {
     return times[times.size() * percent / 100];
 }
 
-// Does the same in our way and in a bare way, in turns, each `times` times in a row, and shows beside our time how many
-// times the bare one it is ("ratio") and may be ("limit"). The fastest turns count: they were disturbed least.
-// `prepare` runs before each turn, unmeasured. Register it with UseManualTime() and Iterations().
+// Compares our way of doing something with a bare one. They take turns, each `times` times in a row. "ratio" shows how
+// many times longer ours takes, "limit" what it may be. The fastest turns count: they were disturbed least. `prepare`
+// runs before each turn, unmeasured. Register it with UseManualTime() and Iterations().
 inline void compare(
     benchmark::State &state, double limit, int times, const auto &ours, const auto &bare,
     const std::function<void()> &prepare = [] {}) {

@@ -166,7 +166,7 @@ void AnsweringDevice::answer(const QByteArray &line) {
         sendLine(line);
 }
 
-// All that the program gets goes out here, also what a test sends by hand.
+// Everything that is sent to the program passes here, also what a test sends by hand.
 void AnsweringDevice::send(const QByteArray &run) {
     const std::lock_guard lock(bus.mutex);
     VirtualDevice::send(run);
@@ -190,7 +190,7 @@ void AnsweringDevice::send(const QByteArray &run) {
 
 void AnsweringDevice::endStream() {
     owed = 0;
-    lastHeard = SteadyClock::now(); // nobody could expect the program to speak meanwhile
+    lastHeard = SteadyClock::now(); // the program could not speak meanwhile
     for (const QByteArray &line : std::exchange(held, {}))
         answer(line);
 }

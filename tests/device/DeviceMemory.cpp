@@ -20,7 +20,8 @@ const QSet<QString> settings = {"UserData",       "ApplicationData",    "SystemA
                                 "MicData",        "PersonalizeData",    "RapidData",
                                 "MultiSwitchData"};
 
-// A message of these has the whole list. Of the others it has all about the users, or their applications, in its list.
+// Messages of these kinds always carry the whole list. The others carry everything about those users, or those of their
+// applications, that they name.
 const QSet<QString> wholeLists = {"UserData", "MacrosData", "UserAppMacroData", "MultiSwitchData"};
 
 QJsonObject parse(const QByteArray &line) { return QJsonDocument::fromJson(line).object(); }
@@ -50,7 +51,7 @@ bool hold(const QJsonArray &entries, const std::map<QString, QJsonValue> &values
     });
 }
 
-// All that the new message says, after what the old one says of other users and applications.
+// What the old message says of users and applications that the new one doesn't name, and then all of the new one.
 QJsonObject merge(const QJsonObject &old, const QJsonObject &message) {
     return withList(message, [&](const QString &key, const QJsonArray &entries) {
         QJsonArray merged = filter(old[key].toArray(), [&](const QJsonValue &entry) {

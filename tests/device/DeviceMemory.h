@@ -17,13 +17,13 @@ struct DeviceMemory {
 
     bool isEmpty() const { return messages.isEmpty() && !isInStep; }
 
-    // Takes in what the program has sent. Settings count from the first list of users on; what is no setting, never.
+    // Keeps the settings that the program has sent, from its first list of users on. Other messages are not kept.
     void store(const QJsonObject &message);
     void store(const Picture &picture);
 
     QList<QByteArray> messages;
     QList<Picture> pictures;
-    bool isInStep = false; // with every computer, whatever that says
+    bool isInStep = false; // with every computer, whatever the computer says of itself
 
 private:
     void forgetUsersBut(const QJsonArray &users);

@@ -246,7 +246,7 @@ UsbDevice::Time UsbDevice::nextEvent() const {
     return next;
 }
 
-// Such as a read that hands over what it has when its time is up.
+// Bytes that have been read but not handed over, as by a read that waits for more until its time is up.
 bool UsbDevice::hasBytesOnTheirWay() const {
     return std::ranges::any_of(reads, [](const Transfer &read) { return read.length > 0 && read.deadline != never; });
 }

@@ -62,7 +62,7 @@ public:
     UsbDevice(const UsbDevice &) = delete;
     virtual ~UsbDevice();
 
-    // Every coming gets a new address.
+    // Each time it gets a new address.
     void plug();
     void unplug();
 

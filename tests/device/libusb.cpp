@@ -276,7 +276,7 @@ void libusb_context::handleEvents(SteadyClock::time_point deadline, const std::f
     handler = std::this_thread::get_id();
     const auto hasNews = [&] { return !events.empty() || isInterrupted || isDone(); };
     while (changed.wait_until(lock, deadline, [&] { return isAsked || hasNews(); }) && !hasNews()) {
-        isAsked = false; // back for more, and there is nothing: the program is at rest
+        isAsked = false; // the program asks for more events, and there are none: it is at rest
         lock.unlock();
         send({.kind = UsbPacket::Rested});
         lock.lock();
@@ -592,7 +592,7 @@ void libusb_interrupt_event_handler(libusb_context *context) {
     context->changed.notify_all();
 }
 
-// There is one listener.
+// Only one listener is supported.
 int libusb_hotplug_register_callback(libusb_context *context, int, int, int, int, int,
                                      libusb_hotplug_callback_fn callback, void *userData,
                                      libusb_hotplug_callback_handle *) {

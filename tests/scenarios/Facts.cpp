@@ -4,7 +4,7 @@
 
 namespace {
 
-// Of the side that has written it, or told by other means.
+// Fields that may differ between the two sides: each writes its own, or learns them in another way.
 const QStringList incidental = {"layoutForeignKey", "deviceId", "isDpiSettingsEnable", "deviceList"};
 
 QString textOf(const QJsonValue &value) { return value.toVariant().toString(); }

@@ -11,10 +11,10 @@ public:
     // Shows a component by itself in place of the stack of screens.
     void show(const QString &component, const QVariantMap &properties = {});
     void movePointerTo(QPoint place);
-    // To the control of that name, once it has come to rest.
+    // Moves the pointer to the control of that name, once that has come to rest.
     void pointAt(const QString &name);
 
-    // The window as soon as nothing moves in it any more; after two seconds as it then is.
+    // Draws the window as soon as nothing moves in it any more, or after two seconds.
     QImage draw(QSize size);
 
     TestWindow window{program};

@@ -47,7 +47,7 @@ TEST_F(BluetoothScanScreenTest, GreetsANewDeviceAfterTwoSeconds) {
     clock.advance(1800ms);
     EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan, ScreenType::onBoardIndicator}));
 
-    // Who comes back finds the device where it is.
+    // A person who comes back goes on from where the device is.
     navigation.pop();
     clock.advance(2s);
     EXPECT_TRUE(isGreeting());

@@ -16,7 +16,7 @@ protected:
         return QPointF(cellOfNumber(number)->x + 0.5, cellOfNumber(number)->y + 0.5) * 112.5;
     }
 
-    // Takes it from a section, and returns its token.
+    // Begins to drag a widget out of a section, and returns its token.
     static QString take(PersonalizeView &view, const EntryList &list, const QString &title) {
         view.startWidgetDrag(entry(list, title)["id"].toString());
         return entry(list, title)["token"].toString();
@@ -71,7 +71,7 @@ TEST_F(PersonalizeViewTest, TheDrawerTakesAnApplicationOnceAndThenGivesWayToIt) 
     view.grid.performDrop(safari, cell(1));
     expectEverywhere("Safari@1 AppDrawer2x2Widget@5");
 
-    // Deleted, it keeps what it holds, and is on offer while it holds anything.
+    // A deleted drawer keeps its applications, and is on offer as long as it has any.
     view.grid.deleteWidget(entry(view.grid.widgets, "App Drawer")["id"].toString());
     EXPECT_EQ(inDrawer(), (Ids{1, 2}));
     EXPECT_EQ(view.catalogue.rowCount(), 23);

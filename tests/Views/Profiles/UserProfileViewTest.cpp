@@ -7,7 +7,7 @@ class UserProfileViewTest : public ScreenTest {
 protected:
     UserProfileViewTest() { startAtHome("A"); }
 
-    // With the profiles A, B and C, whose ids are 1, 2 and 3, or the first of them.
+    // Opens the screen with the first `count` of the profiles A, B and C, whose ids are 1, 2 and 3.
     UserProfileView &open(int count, qint64 current = 1) {
         QList<UserModel> list;
         for (int id = 1; id <= count; ++id)

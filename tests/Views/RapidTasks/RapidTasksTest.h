@@ -21,7 +21,7 @@ protected:
         return {.ActionType = section, .ActionName = value, .ActionShortcut = value};
     }
 
-    // Loaded, and with all sent that belongs to that.
+    // Opens the list, and waits until it is loaded and everything that follows from that is sent.
     RapidTaskListScreen &openList() {
         auto &list = openMenu<RapidTaskListScreen>("Rapid Tasks");
         stayConnected(1s);

@@ -5,7 +5,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 
-// Marie is at home, and the device listens.
+// Marie's home screen is shown, and a device is connected.
 class SettingsScreenTest : public ScreenTest {
 protected:
     explicit SettingsScreenTest(const QVariantMap &settings = {}) : ScreenTest(settings) { startAtHome(); }

@@ -11,7 +11,7 @@ protected:
         installRockchipTool(data);
     }
 
-    // The updater by itself; its last report.
+    // Runs the updater by itself, and returns its last report.
     QString lastReport(const QString &command = VirtualMouse::bootloaderCommand, bool hasRule = true) {
         UpdateRun run({main, clock, preferences, link, hub, quitting, [=](auto) { return hasRule; }},
                       {.downloadUrl = server.address("/mouse")});

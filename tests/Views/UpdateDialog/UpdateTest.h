@@ -13,7 +13,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::Not;
 
-// It must listen before the settings can name it.
+// A base class of its own, since the server must listen before the settings can name its address.
 struct Publisher {
     QVariantMap withManifests(QVariantMap settings) const {
         settings["updateManifestAddress"] = server.address("/manifest");
@@ -29,7 +29,7 @@ class UpdateTest : protected Publisher, public ScreenTest {
 protected:
     explicit UpdateTest(const QVariantMap &own = {}) : ScreenTest(withManifests(own)) {}
 
-    // Until the card offers these.
+    // Publishes these updates, and waits until the card offers them.
     void offer(const QStringList &platforms, const QByteArray &firmwareName = "RK") {
         startAtHome();
         publish(server, platforms);
@@ -53,7 +53,7 @@ protected:
     void awaitUpdater() {
         ASSERT_TRUE(waitUntil([&] { return hasEnded; }));
     }
-    // Until the dialog is ready for the next.
+    // Waits until the dialog is ready for the next update.
     void finish() {
         awaitUpdater();
         device.sendLine("HEARTBEAT_FROM_ANDROID");
@@ -65,7 +65,7 @@ protected:
         finish();
     }
 
-    // The person quits; whether the program would end now.
+    // The person quits. Returns whether the program would end now.
     bool quit() {
         QObject::connect(&quitting, &Quitting::due, [this] { isQuitDue = true; });
         quitting.request();

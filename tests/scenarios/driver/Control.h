@@ -30,7 +30,8 @@ struct Control {
     // Where the pointer goes, in parts of its width and height; beyond 0 and 1 that is beside it.
     Control at(qreal x, qreal y) const { return with(&Control::place, QPointF(x, y)); }
 
-    // Only while it is so. What is disabled, as is everything below a dialog, doesn't count otherwise.
+    // Finds the control only in this state. Without it, disabled controls are left out, and so is everything below a
+    // dialog.
     Control checked(bool is = true) const { return with(&Control::isChecked, is); }
     Control focused() const { return with(&Control::mustHaveFocus, true); }
     Control disabled() const { return with(&Control::isEnabled, false); }

@@ -26,7 +26,7 @@ QPoint placeIn(const QRect &area, const Control &control) {
 } // namespace
 
 bool eventually(const std::function<bool()> &condition) {
-    // What follows a failure mostly fails too.
+    // After a failure most further steps fail, too: they are given less time.
     const auto end = SteadyClock::now() + (testing::Test::HasFailure() ? 2s : patience);
     while (!condition()) {
         if (SteadyClock::now() > end)
@@ -231,7 +231,7 @@ void Person::glide(QPoint end, qint64 steps) {
     }
 }
 
-// All in one go, so that no load can pull a double click apart.
+// Sends all presses at once, so that a busy machine can't pull a double click apart.
 void Person::button(int number, std::initializer_list<bool> downs) {
     for (const bool down : downs)
         xcb_test_fake_input(*x11, down ? XCB_BUTTON_PRESS : XCB_BUTTON_RELEASE, number, down ? 0 : 1, XCB_NONE, 0, 0,

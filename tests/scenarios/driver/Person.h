@@ -19,11 +19,11 @@ public:
     Person();
     ~Person();
 
-    // Each waits until it is so.
+    // Each waits until that is the case.
     [[nodiscard]] testing::AssertionResult sees(const Control &control);
     [[nodiscard]] testing::AssertionResult seesNo(const Control &control);
     [[nodiscard]] testing::AssertionResult reads(const Control &field, const QString &text);
-    // On the display.
+    // Its place on the display.
     QRect areaOf(const Control &control);
 
     void hover(const Control &control);
@@ -34,13 +34,13 @@ public:
     // The target may appear only with the drag. `time` is spent on the way there.
     void drag(const Control &from, const Control &to, std::chrono::milliseconds time = std::chrono::milliseconds(200));
 
-    // At places of the display, whatever is there.
+    // Clicks at a place of the display, whatever is there.
     void clickAt(QPoint place);
     void dragAt(QPoint from, QPoint to);
 
-    // Into whatever has the keyboard.
+    // Types into whatever has the keyboard.
     void type(const QString &text);
-    // Into a field, in place of what it holds.
+    // Types into a field, in place of what it holds.
     void type(const Control &field, const QString &text);
     // Keys and chords by their X names, one after the other: "Tab Tab Return", "ctrl+shift+k".
     void press(const QString &keys);

@@ -16,7 +16,7 @@ public:
 
     // The first time, this makes the store.
     void unlockSecretStore();
-    // Nobody is there to give its password.
+    // Locks the store, with nobody there to give its password.
     void lockSecretStore();
 
     WebServer service;
