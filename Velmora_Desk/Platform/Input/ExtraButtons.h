@@ -13,8 +13,8 @@ public:
 
     virtual ~ExtraButtons() = default;
 
-    // From here on `handler` gets them, and no program does. False when it can't be done.
+    // From now on `handler` gets the buttons, and no other program does. False when that can't be done.
     virtual bool take(Handler handler) = 0;
-    // Programs get them again.
+    // Programs get the buttons again.
     virtual void giveBack() = 0;
 };

@@ -36,7 +36,7 @@ struct ScrollEvent {
     int horizontal = 0; // left is positive
     ScrollGesturePhase phase = ScrollGesturePhase::none;
     ScrollMomentumPhase momentum = ScrollMomentumPhase::none;
-    qint64 tag = 0; // by which a filter of the program knows its own events again
+    qint64 tag = 0; // by which our own `WheelFilter` recognises the events that we have sent
 };
 
 // The keyboard, in the person's place. Keys are given by their macOS virtual key codes. Usable from any thread, and
@@ -57,7 +57,7 @@ public:
         // A "\b" erases the last character.
         virtual void type(const QString &text) = 0;
         virtual void paste(const QString &text) = 0;
-        // When its keys are through: whether the last text was not written, since somebody had touched something.
+        // Once the keys are through: whether the last text was not written, because somebody had touched something.
         virtual bool isLate() const = 0;
     };
 
@@ -65,12 +65,13 @@ public:
     // A modifier's own key is held from its "down" to its "up", and pressed as soon as something follows that it
     // changes.
     virtual void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers = {}) = 0;
-    // Presses the held modifiers now, for what the person does with the real mouse, or for their own sake.
+    // Presses the held modifiers now, also without a key: for a shortcut that is only a modifier, or for the real
+    // mouse.
     virtual void pressModifiers() = 0;
     // Types these very characters, whatever the keyboard's layout.
     virtual void typeText(const QString &text) = 0;
-    // Puts a text on the clipboard, where it stays, and has the program in front paste it. The next key comes when that
-    // has fetched it.
+    // Puts a text on the clipboard, where it stays, and has the program in front paste it. The next key is pressed when
+    // that program has fetched the text.
     virtual void paste(const QString &text) = 0;
     // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
     // first.
@@ -82,7 +83,7 @@ public:
     // Whether somebody else holds a button or a modifier down, such as to select something; false where the desktop
     // doesn't tell.
     virtual bool isSomebodyPressing() { return false; }
-    // Tells one window that has the keyboard from another.
+    // A number for the window that has the keyboard, to tell it from others.
     virtual quint32 frontWindow() const = 0;
     // Where the desktop doesn't tell what is touched, a draft is never untouched, and only pastes.
     virtual std::shared_ptr<Draft> beginDraft();
@@ -110,15 +111,15 @@ public:
     // Where the pointer is, as far as that can be told.
     virtual std::optional<QPoint> pointerPosition() const = 0;
     virtual void movePointer(QPoint position) = 0;
-    // From where it is; the edges of the desktop stop it.
+    // Moves the pointer from where it is. The edges of the desktop stop it.
     virtual void movePointerBy(QPoint step);
     virtual void postButton(MouseButton button, bool down) = 0;
     virtual void postScroll(const ScrollEvent &event) = 0;
     // The displays in use, the main one first; an ordinary one when that can't be told.
     virtual QList<QRect> displays() const = 0;
 
-    // Gives the keys that wait a moment to get through, lets go of everything that is down, and presses nothing from
-    // then on: the program ends.
+    // For the program's end: gives waiting keys a moment to get through, releases everything that is held, and presses
+    // nothing from then on.
     virtual void releaseAll() = 0;
 
 protected:

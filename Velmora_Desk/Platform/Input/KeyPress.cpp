@@ -46,7 +46,7 @@ const QHash<int, quint16> namedKeys = {{Qt::Key_Control, KeyCodes::Command},
                                        {Qt::Key_F11, KeyCodes::F11},
                                        {Qt::Key_F12, KeyCodes::F12}};
 
-// By what they write without Shift, which makes another key of some.
+// Listed by their symbols without Shift: with Shift, some of these keys have another one.
 const QHash<xkb_keysym_t, quint16> modifierKeys = {
     {XKB_KEY_Control_L, KeyCodes::Command}, {XKB_KEY_Control_R, KeyCodes::Command}, {XKB_KEY_Shift_L, KeyCodes::Shift},
     {XKB_KEY_Shift_R, KeyCodes::Shift},     {XKB_KEY_Alt_L, KeyCodes::Option},      {XKB_KEY_Alt_R, KeyCodes::Option}};
@@ -65,7 +65,7 @@ QString shownCharacter(quint16 keyCode, const QString &written) {
     return name.front().isLetterOrNumber() || written.isEmpty() ? name : written;
 }
 
-// As from an input method.
+// A key event without a place on the keyboard, as from an input method.
 std::optional<KeyPress> withoutPlace(const QKeyEvent &event) {
     if (const auto named = namedKeys.constFind(event.key()); named != namedKeys.constEnd())
         return KeyPress{*named, {}, bool(modifierOf(*named))};

@@ -19,7 +19,7 @@ public:
     // `root` is where the system's own folders begin.
     explicit MacHIDMouseWatcher(const QString &root = "/") : root(root) {}
 
-    // Before it, there are none.
+    // Until then, no mice are known.
     void start();
     QList<HIDDevice> connectedMice() const { return mice; }
 

@@ -20,5 +20,5 @@ bool usesClipboard(Modifiers modifiers, quint16 keyCode);
 // Zooming: the same sign of the keypad, which programs know as well. None for every other shortcut.
 std::optional<quint16> zoomKeyOnKeypad(Modifiers modifiers, quint16 keyCode);
 
-// Whether it is any of these, and so not simply Control with the same key.
+// Whether the shortcut is any of the above, and so not simply Control with the same key.
 bool hasOwnMeaning(Modifiers modifiers, quint16 keyCode);

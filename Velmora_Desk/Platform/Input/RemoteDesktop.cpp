@@ -21,12 +21,12 @@ constexpr uint keyboardAndPointer = 1 | 2;
 constexpr uint forGood = 2;
 constexpr int longestStart = 3000; // of the portal, in milliseconds
 
-// KWin takes a distance as that of a wheel: ten units are a step, and programs scroll five times as far. What it takes
-// for down goes up.
+// KWin treats a distance as that of a wheel, in which ten units are a step: programs scroll five times as far. It also
+// scrolls up for what should go down.
 constexpr double kwinPixels = 5;
 constexpr int kwinStep = 50;
 
-// A locked screen ends the session, and tells of the lock about then.
+// Locking the screen ends the session. The news of the lock may come this much earlier or later.
 constexpr auto lockingTime = 2s;
 
 QVariant handle(const QString &session) { return QVariant::fromValue(QDBusObjectPath(session)); }
@@ -45,7 +45,7 @@ RemoteDesktop::RemoteDesktop(const QString &file, const SleepAndLock &screen, Cl
         if (!isSleepingOrLocked && allowed)
             ask();
     });
-    // One that crashes or is updated tells nobody of the end.
+    // A portal that crashes or is updated doesn't report the end of the session.
     connect(&portal, &QDBusServiceWatcher::serviceUnregistered, this, [this] {
         setSession({});
         isOpening = false;
@@ -108,7 +108,7 @@ void RemoteDesktop::selectDevices(const QString &opened) {
     });
 }
 
-// `next` follows if the answer is yes.
+// `next` is called if the answer is yes.
 void RemoteDesktop::request(const QString &method, const QVariantList &arguments, const QVariantMap &options,
                             std::function<void(const QVariantMap &results)> next) {
     Portal::ask(this, interface, method, arguments, options,
@@ -136,7 +136,7 @@ void RemoteDesktop::begin(const QString &opened, const QVariantMap &results) {
     });
     isOpening = false;
     allowed = true;
-    // A token serves once, and each answer brings the next.
+    // A token can be used once; each answer brings the next one.
     if (const QString error = saveFile(file, results["restore_token"].toString().toUtf8()); !error.isEmpty())
         logLine("⚠️ The permission to control the computer can't be remembered: ", error);
 }

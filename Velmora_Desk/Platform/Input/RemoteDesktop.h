@@ -15,7 +15,7 @@ class RemoteDesktop : public QObject {
     Q_OBJECT
 
 public:
-    // That of this session; none when it is no Wayland session.
+    // The one of this session; null when this is no Wayland session.
     static std::unique_ptr<RemoteDesktop> create(const SleepAndLock &screen, Clock &clock, Queue &main);
 
     // `file` remembers that the person has allowed it: then it needs no `ask`.
@@ -23,7 +23,7 @@ public:
 
     // Has the desktop ask the person, unless it remembers the answer. On the main thread.
     void ask();
-    // Also while the screen is locked, though nothing arrives then. From any thread.
+    // Stays true while the screen is locked, though nothing arrives then. From any thread.
     bool isAllowed() const { return allowed; }
     // The portal's version: from 2 on it remembers the answer, and 0 is none. Waits for it: never on the main thread.
     static uint version();

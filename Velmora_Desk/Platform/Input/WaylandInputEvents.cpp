@@ -32,13 +32,13 @@ QString copyAsWaylandProgram(const QString &text) {
     copying.start("wl-copy", {"--type", "text/plain;charset=utf-8"});
     copying.write(text.toUtf8());
     copying.closeWriteChannel();
-    // It stays behind to hand the text out.
+    // `wl-copy` goes on in the background, to hand the text out.
     return copying.waitForFinished(1000) && copying.exitCode() == 0 ? QString() : copying.errorString();
 }
 
 } // namespace
 
-// The window itself where X11 knows it, else its program.
+// For an X11 window its number, for any other that of its process.
 quint32 WaylandInputEvents::frontWindow() const {
     constexpr quint32 ofWayland = 1u << 31;
     const quint32 window = X11InputEvents::frontWindow();
@@ -79,7 +79,8 @@ void WaylandInputEvents::sendButton(xcb_button_t button, bool down) {
     remote.setButton(button == 1 ? BTN_LEFT : button == 2 ? BTN_MIDDLE : BTN_RIGHT, down);
 }
 
-// With the keys that write it, if that is certain: the layout in use is known only to the programs of the session.
+// Presses keys only for what all of the person's layouts write alike: only Wayland programs know which layout is in
+// use.
 void WaylandInputEvents::type(const QString &text, Aim aim) {
     const X11Layout layout(x11, X11Layout::Common);
     QList<X11Layout::Key> keys;

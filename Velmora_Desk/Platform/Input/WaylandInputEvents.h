@@ -12,7 +12,8 @@ public:
 
     quint32 frontWindow() const override;
 
-    // Nobody tells: it is taken to be where it was left, and at first in the middle of the main display.
+    // The desktop doesn't tell. The pointer is taken to be where we have left it, at first in the middle of the main
+    // display.
     std::optional<QPoint> pointerPosition() const override;
     void movePointer(QPoint position) override;
     void movePointerBy(QPoint step) override;
@@ -27,7 +28,7 @@ protected:
     void typeByPasting(const QString &text, Aim aim);
     bool offer(const QString &text) override;
     bool awaitFetching() override;
-    // Nobody tells what the person touches, either.
+    // The desktop doesn't tell what the person touches, either.
     bool isSomebodyPressing() override { return false; }
     std::shared_ptr<Draft> beginDraft(Reach reach) override {
         return reach == Reach::allWindows ? Keyboard::beginDraft() : forOthers().Keyboard::beginDraft();

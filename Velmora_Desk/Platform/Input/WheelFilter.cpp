@@ -1,4 +1,5 @@
 #include "Platform/Input/WheelFilter.h"
 
-// An X display shows a program the wheel only by taking it away from all others, its own wheel events included.
+// On an X display a program can see the wheel only by taking it away from all others, which then get our events
+// neither.
 std::unique_ptr<WheelFilter> WheelFilter::create() { return nullptr; }

@@ -33,7 +33,7 @@ bool X11ExtraButtons::take(Handler handler) {
     return true;
 }
 
-// The end of the connection would do it too, but only when the display comes to notice that.
+// Closing the connection would do it, too, but only when the display notices that.
 void X11ExtraButtons::giveBack() {
     if (events)
         xcb_ungrab_button(events->x11, XCB_BUTTON_INDEX_ANY, events->x11.root(), XCB_MOD_MASK_ANY);

@@ -19,7 +19,7 @@ namespace {
 constexpr int pixelsPerStep = 50;
 
 constexpr auto lastKeysTime = 1s;
-// So long after a shortcut, another window may be in front because of it.
+// For so long after a shortcut, a new window in front may be its doing.
 constexpr auto shortcutsEffectTime = 1s;
 
 // The terminals that have no keys for the clipboard, by the class of their windows.
@@ -64,7 +64,7 @@ void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers
     } else {
         holds.removeOne(modifier);
         inTurn([this, keyCode] { setKey(keysDown.take(keyCode), false); });
-        // A window manager that has not taken the keyboard yet would miss that Alt goes up, and its list stay open.
+        // A window manager that hasn't taken the keyboard yet would miss the release of Alt: its list would stay open.
         if (keyCode == KeyCodes::Tab && modifiers.value_or(held()) & (Modifier::Command | Modifier::Option))
             postToTypist([this] { typist->receiver.awaitWindowManager(); });
         postModifiersAsHeld();
@@ -210,7 +210,7 @@ bool X11InputEvents::isOnTarget(Aim &aim) {
     return false;
 }
 
-// All windows of this program belong to Qt's connection.
+// A window is ours if it belongs to Qt's connection to the display.
 bool X11InputEvents::isOurWindowInFront() const {
     const auto focus = x11.answer(xcb_get_input_focus_reply, xcb_get_input_focus(x11));
     const auto *ours = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
@@ -290,7 +290,7 @@ void X11InputEvents::doWhatWaits() {
     typistIsDone.notify_all();
 }
 
-// Runs `job`, with the mutex, behind what the typist has to do; at once when that is nothing.
+// Runs `job`, with the mutex held, after the typist's waiting jobs; at once when there are none.
 void X11InputEvents::inTurn(Queue::Job job) {
     if (waiting.empty()) {
         job();
@@ -312,7 +312,7 @@ void X11InputEvents::pressForPointer() {
     press(modifierKeys(forPointer));
 }
 
-// Lets exactly these modifier keys be down.
+// Presses and releases modifier keys so that exactly these are down.
 void X11InputEvents::press(const ModifierKeys &keys) {
     for (const xkb_keysym_t symbol : pressed.keys()) {
         if (!keys.contains(symbol))

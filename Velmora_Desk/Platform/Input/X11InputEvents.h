@@ -44,20 +44,20 @@ public:
     void releaseAll() override;
 
 protected:
-    // Whoever overrides any of these calls this when it is destroyed.
+    // A class that overrides any of the functions below calls this in its destructor.
     void end();
 
     // The way out of all keys and buttons, by the display's numbers.
     virtual void sendKey(xcb_keycode_t code, bool down);
     virtual void sendButton(xcb_button_t button, bool down);
-    // Until all of them have arrived.
+    // Waits until all of them have arrived.
     virtual void awaitArrival() { x11.sync(); }
 
-    // Whom a key or text is meant for.
+    // Which windows may get a key or text.
     enum class Reach { allWindows, otherPrograms };
     struct Aim {
         Reach reach;
-        quint32 window; // 0 until it has had a look at who is in front
+        quint32 window; // the one that it is meant for; 0 until that has been looked up
     };
     bool isOnTarget(Aim &aim);
 
@@ -78,7 +78,7 @@ protected:
 
     const X11Connection x11;
     const RunningApplications &running;
-    std::mutex mutex; // for all that has no rule of its own
+    std::mutex mutex; // for every member without a rule of its own
 
 private:
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, Reach reach);

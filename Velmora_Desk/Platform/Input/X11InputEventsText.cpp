@@ -7,7 +7,7 @@ namespace {
 
 // So many characters are typed before the program in front has to catch up, and the pointer's buttons get their turn.
 constexpr qsizetype charactersInOneGo = 200;
-// After this time a program that doesn't tell is taken to have read its keys.
+// A program that doesn't tell how far it has read counts as having read its keys after this time.
 constexpr auto blindReadingTime = 1s;
 constexpr auto tidyUpDelay = 5s;
 // Who has just used a shortcut still holds its modifiers for so long, if not for a reason of their own.
@@ -51,7 +51,7 @@ void X11InputEvents::type(const QString &text, Aim aim) {
     });
 }
 
-// As they are, whatever is held or locked.
+// Presses the keys alone, whatever modifiers are held or locked.
 void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
     const X11Layout layout(x11);
     const xcb_keycode_t shift = layout.keys.value(XKB_KEY_Shift_L).code;

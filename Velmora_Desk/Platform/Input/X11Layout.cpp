@@ -151,7 +151,7 @@ X11Layout::X11Layout(const X11Connection &x11, Part part) {
 QHash<quint16, xcb_keycode_t> X11Layout::places() const {
     QHash<quint16, xcb_keycode_t> places;
     QHash<xcb_keycode_t, quint16> owners;
-    // A key that moves changes places with the one that was there.
+    // A key that has moved swaps places with the key that was there.
     const auto follow = [&](quint16 keyCode, xkb_keysym_t symbol) {
         const Key key = keys.value(symbol);
         if (!symbol || key.withShift || !owners.contains(key.code) || isDigitKey(key.code))

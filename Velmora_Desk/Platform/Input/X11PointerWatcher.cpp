@@ -37,7 +37,7 @@ void X11PointerWatcher::hear(const xcb_generic_event_t &event) {
     if (press.event_type == XCB_INPUT_RAW_BUTTON_PRESS && press.detail == XCB_BUTTON_INDEX_1) {
         leftClicks.notify();
     } else if (press.event_type == XCB_INPUT_RAW_MOTION && std::exchange(isAwaitingMove, false)) {
-        select(presses); // a mouse in motion would tell of it a thousand times a second
+        select(presses); // a moving mouse would report a thousand times a second
         moves.notify();
     }
 }

@@ -8,9 +8,9 @@
 namespace {
 
 constexpr auto windowManagerTime = 1s;
-// How long a program may take to ask for a text: one that is known to have read the keys for pasting, and another.
+// How long a program may take to ask for a pasted text: if it is known to have read the keys for pasting, and if not.
 constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
-// And one that has left the last text: it may have had no text field then, but has one now.
+// The same for a window that didn't ask for the last text: it may have had no text field then, but have one now.
 constexpr auto unwillingFetchingTime = 200ms;
 // Programs put a text in its place a moment after they have got it.
 constexpr auto insertingTime = 50ms;
@@ -47,7 +47,7 @@ bool X11Receiver::awaitReading() {
     return true;
 }
 
-// It answers in its turn too, and this question changes nothing.
+// This question changes nothing, but is answered only after everything before it.
 void X11Receiver::awaitWindowManager() {
     if (!x11.numbers(x11.root(), "_NET_SUPPORTED").contains(x11.atom("_NET_REQUEST_FRAME_EXTENTS")))
         return;
@@ -116,7 +116,7 @@ bool X11Receiver::waitFor(const std::function<bool()> &condition, Clock::Duratio
     return true;
 }
 
-// Events that came before it are dropped.
+// Drops the events that came before it.
 bool X11Receiver::hasCome(const std::function<bool(const xcb_generic_event_t &)> &isIt) const {
     while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11))) {
         if (isIt(*event))
@@ -125,7 +125,7 @@ bool X11Receiver::hasCome(const std::function<bool(const xcb_generic_event_t &)>
     return false;
 }
 
-// When a property of our own window has changed, if it has.
+// The time at which a property of our own window has changed; none if it hasn't.
 std::optional<xcb_timestamp_t> X11Receiver::changeOf(xcb_atom_t property) const {
     std::optional<xcb_timestamp_t> time;
     hasCome([&](const xcb_generic_event_t &event) {

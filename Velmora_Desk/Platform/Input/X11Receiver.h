@@ -15,10 +15,10 @@ public:
     X11Receiver(Clock &clock, Queue &main, const std::atomic<bool> &isEnding)
         : clock(clock), main(main), isEnding(isEnding) {}
 
-    // Until the window in front has read all keys so far, however long that takes, or is in front no more. False at
-    // once when it is of a kind that doesn't tell.
+    // Waits until the window in front has read all keys so far, however long that takes, or is no longer in front.
+    // False at once when it is of a kind that doesn't tell.
     bool awaitReading();
-    // Until the window manager has dealt with all keys so far.
+    // Waits until the window manager has dealt with all keys so far.
     void awaitWindowManager();
     void pause(Clock::Duration duration);
     bool waitFor(const std::function<bool()> &condition, Clock::Duration longest = Clock::Duration::max());
@@ -28,12 +28,12 @@ public:
     void offer(const QString &text, QClipboard::Mode mode, bool isPassing = false);
     // The compositor of a Wayland session reads each text at once, before any window.
     void forgetFetching() { offered->isFetched = false; }
-    // Until the window in front has fetched that text; false when it doesn't want it, or is in front no more. One that
-    // has left the last text is hardly waited for.
+    // Waits until the window in front has fetched that text. False when it doesn't, or is no longer in front. A window
+    // that didn't fetch the last text gets little time.
     bool awaitFetching();
 
 private:
-    // What the main thread tells of an offer. Also held by the job that makes it.
+    // What the main thread reports about an offer. Shared with the job that makes the offer.
     struct Offer {
         std::atomic<bool> isMade = false, isFetched = false;
         std::atomic<quint32> client = 0; // for whom it is
@@ -49,5 +49,5 @@ private:
     const X11Connection x11;
     const xcb_window_t letterBox = x11.createHiddenWindow();
     const std::shared_ptr<Offer> offered = std::make_shared<Offer>();
-    QSet<xcb_window_t> unwilling; // the windows that have left a text
+    QSet<xcb_window_t> unwilling; // the windows that didn't fetch their last text
 };

@@ -7,7 +7,7 @@ const QString events = "org.a11y.atspi.Event.Object";
 const QString registry = "org.a11y.atspi.Registry";
 const QString dbus = "org.freedesktop.DBus";
 
-// For so long a program that has come to the front may still tell of a text field, before it counts as having none.
+// A program that comes to the front counts as having no text field unless it reports one within this time.
 constexpr auto answeringTime = 250ms;
 // A program hears of a click later than we do, and may only begin to describe itself when it is first asked.
 constexpr std::chrono::milliseconds pausesBetweenQuestions[] = {120ms, 1000ms};
@@ -58,7 +58,7 @@ void AccessibleTextFocus::ownerChanged(const QString &program, const QString &, 
         writing.refreshAfter([this, program] { setFocused(program, {}); });
 }
 
-// One that has just started tells of its focus some time before it can answer for it, or not at all.
+// A program that has just started reports its focus before it can answer questions about it, or not at all.
 void AccessibleTextFocus::programsChanged() {
     secondLook = clock.after(100ms, main, [this] {
         writing.refreshAfter([this] { changed += QSet(focused.keyBegin(), focused.keyEnd()); });
@@ -107,7 +107,7 @@ void AccessibleTextFocus::search(qint64 processId) {
     }
 }
 
-// An empty path for none.
+// `path` is empty when nothing in the program has the focus.
 void AccessibleTextFocus::setFocused(const QString &program, const QString &path) {
     if (path.isEmpty())
         focused.remove(program);

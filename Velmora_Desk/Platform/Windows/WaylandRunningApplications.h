@@ -6,8 +6,8 @@
 #include <QDBusMessage>
 #include <QHash>
 
-// Those of a Wayland session: X11 programs as ever, and of the others the one in front, if it tells the accessibility
-// bus.
+// The applications of a Wayland session: all X11 programs, and of the others only the one in front, if it reports to
+// the accessibility bus.
 class WaylandRunningApplications : public QObject, public X11RunningApplications {
     Q_OBJECT
 
@@ -25,7 +25,7 @@ private:
     // Only for the reading.
     QDBusConnection bus{QString()};
     QHash<QString, RunningApplication> programs; // by their names on the bus
-    QList<AccessibleElement> active; // the last to say so is in front: the one before says later that it is no more
+    QList<AccessibleElement> active;             // the last one is in front: a window reports late that it no longer is
 
     BackgroundReading<std::optional<RunningApplication>> front;
 };
