@@ -471,7 +471,7 @@ protected:
 TEST_F(BothHandsTest, KeepWhatEitherHasChanged) {
     const QStringList names = qEnvironmentVariable("WALK_FAMILIES").split(',', Qt::SkipEmptyParts);
     if (names.isEmpty())
-        GTEST_SKIP() << "Two lists that cross on the cable still take each other's place: then the sides differ.";
+        GTEST_SKIP() << "One walk in twenty loses its way: after a pulled cable, the screen changes under its hands.";
     QList<Family> walked;
     for (const Family &family : families)
         if (names.contains(family.name))
