@@ -53,9 +53,9 @@ TEST_F(SoundServerTest, SetsWhatItReads) {
 
 TEST_F(SoundServerTest, HearsOfWhatOthersChange) {
     control("set-sink-volume speaker 130%");
-    EXPECT_TRUE(waitUntil([&] { return output.volume() == 1.f; }));
+    EXPECT_TRUE(waitUntil([&] { return output.volume() == 1.f && changes == 1; }));
     control("set-sink-mute speaker 1");
-    EXPECT_TRUE(waitUntil([&] { return output.isMuted(); }));
+    EXPECT_TRUE(waitUntil([&] { return output.isMuted() && changes == 2; }));
     control("set-source-mute microphone 1");
     EXPECT_TRUE(waitUntil([&] { return input.isMuted(); }));
     settle();
