@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Models/Applications.h"
+#include "Persistence/DBCentralManager.h"
 
 #include <QSet>
 
@@ -11,13 +12,19 @@ struct Tables;
 struct ApplicationsHere {
     explicit ApplicationsHere(const AppConstants &constants);
 
-    QSet<qint64> installed;        // ids of the catalogue
-    QList<ApplicationData> others; // those that the catalogue does not know
+    // Whether nothing has been found or missed since.
+    bool isStill(const AppConstants &constants) const;
+    bool hasKnown(qint64 appId) const;
+
+    QList<ApplicationData> installed; // of the catalogue
+    QList<ApplicationData> others;    // those that the catalogue does not know
+    QSet<QString> namesOfOthers;      // folded
+    bool isComplete = false;          // else what is in neither list may be here all the same
 };
 
-// Whether a user's application is installed here. None when that can't be found out now.
-std::optional<bool> computeApplicationAvailability(qint64 appId, const ApplicationsHere &here, Tables &tables,
-                                                   qint64 userId);
+// Whether a user's application is installed here, if he has `added` these. None when that can't be found out now.
+std::optional<bool> computeApplicationAvailability(qint64 appId, const ApplicationsHere &here,
+                                                   const Found<SystemAppData> &added);
 
 // Does so for all of the user's applications, and stores what has changed; what can't be found out stays as it was.
 // False when their rows can't be read or changed.

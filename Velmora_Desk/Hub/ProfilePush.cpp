@@ -106,7 +106,7 @@ bool ProfilePush::storeApplications(qint64 userId, const ApplicationsHere &here)
     const auto catalogue = loadResourceJSON<ApplicationDataModel>("applicationData");
     return std::ranges::all_of(firstApplications, [&](const auto &first) {
         const qint64 appId = first.first;
-        ApplicationDB application{.isAvailable = here.installed.contains(appId), .applicationId = appId};
+        ApplicationDB application{.isAvailable = here.hasKnown(appId), .applicationId = appId};
         for (const ApplicationData &known : catalogue ? catalogue->applications : QList<ApplicationData>())
             if (known.id == appId)
                 application.shortCuts =

@@ -80,6 +80,11 @@ bool DBCentralManager::transaction(const std::function<bool()> &work) {
     return run("ROLLBACK TO inner_work"), run("RELEASE inner_work"), false;
 }
 
+qint64 DBCentralManager::changeCount() {
+    const std::lock_guard lock(mutex);
+    return sqlite3_total_changes64(db);
+}
+
 qint64 DBCentralManager::lastInsertId() {
     const std::lock_guard lock(mutex);
     return db ? sqlite3_last_insert_rowid(db) : 0;

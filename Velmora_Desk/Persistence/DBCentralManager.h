@@ -181,6 +181,8 @@ public:
 
     // Hear that something that is stored has changed, after each commit. Whoever shows it reads it anew.
     Listeners changes;
+    // How many rows have changed so far: as long as this stays the same, what was read is still true.
+    qint64 changeCount();
 
     // How many statements have failed so far because of the file, not of the values that they were to store.
     qint64 faultCount() const { return faults; }

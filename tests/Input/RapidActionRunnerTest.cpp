@@ -96,7 +96,7 @@ TEST_F(RapidActionRunnerTest, StopsWhenTheApplicationThatItOpensIsNotInFront) {
 }
 
 TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {
-    installEntry("vim", "Name=Vim\nExec=vim\nTerminal=true");
+    installEntry("vim", "Name=Vim\nExec=sh -c vim\nTerminal=true");
     const RunningApplication terminal{.name = "XTerm", .identifier = "xterm", .categories = {"TerminalEmulator"}};
     RunningApplication one = terminal, two = terminal;
     one.windows = {1};

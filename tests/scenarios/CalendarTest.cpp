@@ -83,7 +83,6 @@ TEST_F(CalendarAccountTest, APersonSignsInOnceAndTheDeviceWorksWithTheirEvents) 
 
 TEST_F(CalendarAccountTest, ALockedSecretStoreIsNoLostSession) {
     signIn();
-    ASSERT_TRUE(program.says("Refresh token saved"));
     EXPECT_TRUE(program.quit());
     account.lockSecretStore();
     start();

@@ -67,9 +67,9 @@ TEST_F(RapidTasksTest, ATaskIsBuiltRunEditedCopiedPlacedAndDeleted) {
 
     program.click("System Actions section");
     program.type("Search", "select");
-    program.drag("Select All", "1. hunter2");
-    program.drag("5. Open Mousepad", "1. Select All");
-    program.drag("4. Delay: 1.5 Sec", "2. Select All");
+    program.drag("Select All", ListItem("1. hunter2"));
+    program.drag(ListItem("5. Open Mousepad"), ListItem("1. Select All"));
+    program.drag(ListItem("4. Delay: 1.5 Sec"), ListItem("2. Select All"));
     program.click("Create");
     ASSERT_TRUE(device.expect(R"("rapidId":7,"rapidName":"Sign","rapidCategoryId":2)"));
 
@@ -79,7 +79,7 @@ TEST_F(RapidTasksTest, ATaskIsBuiltRunEditedCopiedPlacedAndDeleted) {
     program.click("Sign");
     program.click("Delete step 4");
     addText("Kind regards");
-    program.drag("5. Kind regards", "4. SAVE");
+    program.drag(ListItem("5. Kind regards"), ListItem("4. SAVE"));
     program.click("Update");
     ASSERT_TRUE(device.expect("Kind regards"));
     device.sendLine(R"({"method":"open","dataType":"RapidTriggerData",)"

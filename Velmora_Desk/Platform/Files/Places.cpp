@@ -9,14 +9,20 @@ namespace Places {
 namespace {
 
 QString folder(const QString &path) {
-    QDir().mkpath(path);
+    if (!QFileInfo::exists(path)) // it is asked for again and again
+        QDir().mkpath(path);
     return path;
 }
 
 // The program's own folder among those of a kind. Nobody but its owner can look into it.
 QString ownFolder(QStandardPaths::StandardLocation kind) {
-    const QString path = folder(QStandardPaths::writableLocation(kind) + "/Velmora_Desk");
-    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    const QString path = QStandardPaths::writableLocation(kind) + "/Velmora_Desk";
+    thread_local QString known;
+    if (path != known || !QFileInfo::exists(path)) {
+        QDir().mkpath(path);
+        QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        known = path;
+    }
     return path;
 }
 

@@ -1,6 +1,5 @@
 #include "ViewModels/Personalize/ApplicationLookup.h"
 
-#include "Hub/ApplicationAvailability.h"
 #include "Persistence/Tables.h"
 #include "State/ApplicationLists.h"
 #include "State/ImageCache.h"
@@ -19,7 +18,7 @@ QString ApplicationLookup::applicationName(qint64 appId) const {
     for (const auto *list : {&constants.defaultApp, &constants.allSystemInstalledApp})
         if (const ApplicationData *application = withId(*list, appId))
             return application->name;
-    if (const auto added = tables.systemApps.getByUserId(constants.currentUserId().value_or(0)))
+    if (const auto &added = known().added)
         if (const ApplicationData *application = withId(added->systemAppDetails, appId))
             return application->name;
     return "App " + QString::number(appId);
@@ -44,9 +43,14 @@ bool ApplicationLookup::isAppInstalled(qint64 appId, const std::optional<Applica
             stored = row.isAvailable;
     if (stored && withId(constants.defaultApp, appId))
         return *stored;
-    const qint64 userId = constants.currentUserId().value_or(0);
-    return computeApplicationAvailability(appId, ApplicationsHere(constants), tables, userId)
-        .value_or(stored.value_or(false));
+    return computeApplicationAvailability(appId, known().here, known().added).value_or(stored.value_or(false));
+}
+
+const ApplicationLookup::Known &ApplicationLookup::known() const {
+    const qint64 userId = constants.currentUserId().value_or(0), changeCount = tables.db.changeCount();
+    if (!latest || !latest->here.isStill(constants) || latest->userId != userId || latest->changeCount != changeCount)
+        latest = {ApplicationsHere(constants), userId, changeCount, tables.systemApps.getByUserId(userId)};
+    return *latest;
 }
 
 WidgetModel ApplicationLookup::makeAppWidgetModel(qint64 appId, WidgetSize size, bool isDimmed) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Queue.h"
+#include "Hub/ApplicationAvailability.h"
 #include "Models/Widgets.h"
 #include "State/AppConstants.h"
 
@@ -32,9 +33,18 @@ public:
     void syncAvailability(std::function<void(const ApplicationDBModel &rows)> done);
 
 private:
+    // What the answers depend on. A screen asks for hundreds of applications in a row: it is read once for them.
+    struct Known {
+        ApplicationsHere here;
+        qint64 userId, changeCount;
+        Found<SystemAppData> added;
+    };
+    const Known &known() const;
+
     AppConstants &constants;
     ApplicationLists &lists;
     Tables &tables;
     Queue &worker;
     Queue &main;
+    mutable std::optional<Known> latest;
 };

@@ -126,9 +126,12 @@ TEST_F(NavigationViewTest, FollowsTheDeviceAndChangesOnlyWhatThePersonHasTouched
     EXPECT_EQ(*stored.gyroscope.fetchSettings(1),
               Settings({{"useGyroscope", 1}, {"fileNavigation", 0}, {"gameMode", 1}, {"sensitivityValue", 80}}));
 
-    device.sendLine(toLine(GyroscopeDataModel{"create", "GyroscopeData", {{.userId = 1}}}));
+    settle(); // the device has it then, and changes one switch of it
+    GyroscopeData theirs{.userId = 1};
+    theirs.gyroScopeSettings = {.gameMode = true, .sensitivityValue = 80};
+    device.sendLine(toLine(GyroscopeDataModel{"create", "GyroscopeData", {theirs}}));
     settle();
-    EXPECT_EQ(on(model.gyroscope), "");
+    EXPECT_EQ(on(model.gyroscope), "gameMode");
     EXPECT_TRUE(sentLines().join().count("GyroscopeData") == 1) << "reading sends nothing";
 }
 

@@ -1,7 +1,7 @@
 import QtQuick
 
 // One step. It is moved by dragging it onto another one, or with the arrow keys.
-Pressable {
+Choice {
     id: row
 
     required property var entry
@@ -19,7 +19,6 @@ Pressable {
     height: 55
     radius: 20
     text: number.text + " " + entry.name
-    Accessible.role: Accessible.ListItem
     Accessible.description: "The arrow keys move it"
     Keys.onUpPressed: move(-1)
     Keys.onDownPressed: move(1)
