@@ -31,6 +31,7 @@ void DeviceReset::start(Plan newPlan) {
 }
 
 void DeviceReset::sendDeviceResetData() {
+    services.tables.unsent.deleteAll(); // would fill the empty device again, a profile made just now above all
     const QByteArray text = toLine(DeviceResetModel{"create", "DeviceResetData", true});
     logLine(plan->sendingLine, text);
     services.hub.sendDataToDevice(text);
