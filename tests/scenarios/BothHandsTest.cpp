@@ -73,7 +73,7 @@ void changeEntry(QJsonObject &message, const QString &list, const QString &key, 
 // The person at the computer and the one at the device, who may be the same, change the same lists and records at once,
 // while the cable is pulled, the window is closed and writes fail. In each round, neither touches what the other has
 // touched. When it has settled, the tables, the device and the screen must agree, and hold what was changed last. A
-// walk begins when the families are named:
+// long walk, or one through some of the families:
 //
 //     WALK_ROUNDS=500 WALK_SEED=7 WALK_FAMILIES=settings,tasks
 //         tests/support/with-desktop build/bin/ScenariosTests --gtest_filter='BothHands*'
@@ -152,10 +152,15 @@ protected:
         wishes.insert(thing, {dataType, value, thing.startsWith('/')});
     }
 
-    // The settings have a menu of their own.
+    // The settings have a menu of their own. Neither menu is shown until the device and the window are back.
     void open(const Control &screen) {
         const char *way = screen.name == "Accessibility" ? "Settings" : "Back";
-        if (reader.find(screen).isEmpty() && !reader.find(way).isEmpty())
+        bool isShown = false;
+        const auto seesWay = [&] {
+            isShown = !reader.find(screen).isEmpty();
+            return isShown || !reader.find(way).isEmpty();
+        };
+        if (eventually(seesWay) && !isShown)
             program.click(way);
         program.click(screen);
     }
@@ -412,6 +417,9 @@ protected:
         device.unplug();
         std::this_thread::sleep_for(std::chrono::milliseconds(random.bounded(1500))); // a real cable, a real hand
         device.plug();
+        // Until the program notices, the old window still takes clicks.
+        EXPECT_TRUE(program.says("Connection status = false"));
+        EXPECT_TRUE(program.says("Connection status = true"));
     }
     void closeWindow() {
         story += "the window is closed and opened";
@@ -469,9 +477,8 @@ protected:
 };
 
 TEST_F(BothHandsTest, KeepWhatEitherHasChanged) {
-    const QStringList names = qEnvironmentVariable("WALK_FAMILIES").split(',', Qt::SkipEmptyParts);
-    if (names.isEmpty())
-        GTEST_SKIP() << "One walk in twenty loses its way: after a pulled cable, the screen changes under its hands.";
+    const QStringList names =
+        qEnvironmentVariable("WALK_FAMILIES", "settings,tasks,home,applications,profiles").split(',');
     QList<Family> walked;
     for (const Family &family : families)
         if (names.contains(family.name))
@@ -480,7 +487,7 @@ TEST_F(BothHandsTest, KeepWhatEitherHasChanged) {
 
     program.startAtHome(device);
     makeSecondProfile();
-    for (int rounds = setting("WALK_ROUNDS", 6); rounds > 0 && !HasFailure(); --rounds) {
+    for (int rounds = setting("WALK_ROUNDS", 5); rounds > 0 && !HasFailure(); --rounds) {
         round(walked);
         QStringList left;
         if (!eventually([&] { return (left = faults()).isEmpty(); }))
