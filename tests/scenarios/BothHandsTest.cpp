@@ -454,7 +454,8 @@ protected:
         bool isOfProfile = false; // the thing is named alike in every profile
     };
 
-    QRandomGenerator random{quint32(setting("WALK_SEED", 1))};
+    // By default, both hands are at four of the families, with a pulled cable in between.
+    QRandomGenerator random{quint32(setting("WALK_SEED", 8))};
     QStringList touched; // in this round
     QMap<QString, Wish> wishes;
     QStringList story;
