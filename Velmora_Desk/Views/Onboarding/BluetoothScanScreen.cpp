@@ -81,8 +81,7 @@ void BluetoothScanScreen::handleLinkStatus(bool isConnected) {
     // The connection that `beginFreshConnection` itself has ended is no news.
     if (isConnected || freshStart.isActive())
         return;
-    hasSentConnectionMessage = false;
-    lastHandledDeviceDataJson.clear();
+    forgetConnection();
     showWaiting();
     usbScanUIViewModel.showLoadingScreen = false;
     usbScanUIViewModel.showBlescanGif = false;
@@ -145,7 +144,7 @@ void BluetoothScanScreen::completeSync() {
 
 void BluetoothScanScreen::finishSync() {
     if (!services.link.isConnected() || services.navigation.topmost() != this)
-        return; // the device has gone again: the main screen would wait for it in vain
+        return forgetConnection(); // the device has gone again: the main screen would wait for it in vain
     endRecovery(" — sync complete");
     services.navigation.replace(ScreenType::sideMenuView);
 }

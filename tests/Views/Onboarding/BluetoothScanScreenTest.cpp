@@ -99,6 +99,18 @@ TEST_F(BluetoothScanScreenTest, WaitsForADeviceThatLeavesAtTheLastMoment) {
     EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
 }
 
+TEST_F(BluetoothScanScreenTest, GoesOnAfterABreakRightBehindTheSync) {
+    connectDevice();
+    reportDeviceData(true, true);
+    sync.noteFailure(); // which begins the connection anew; the device's application goes on
+    clock.advance(5s);
+    device.sendLine(R"({"method":"update","dataType":"DeviceIdentity","deviceIdentity":"D1"})");
+    settle();
+    reportDeviceData(true, true);
+    clock.advance(1s);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::sideMenuView}));
+}
+
 TEST_F(BluetoothScanScreenTest, SaysWhyADeviceThatIsAttachedCannotBeUsed) {
     UsbDescription withoutRule = VirtualDevice::velmora;
     withoutRule.openError = -3;
