@@ -294,13 +294,16 @@ bool DeviceSync::holdUntilUsersCome(const Message &message) {
 }
 
 // Keeps a message that has come too early until there are profiles that it can belong to; of each kind only the latest.
-// The profile that it waits for may be made right now: it is looked for under the lock.
+// The profile that it waits for may be made right now: it is looked for under the lock. The database's lock comes first,
+// as wherever profiles are stored and the held messages follow.
 bool DeviceSync::holdIf(const std::function<bool()> &isTooEarly, const Message &message) {
-    const std::lock_guard lock(mutex);
-    const bool isHeld = isTooEarly();
-    if (isHeld)
-        held.insert(message.dataType, message);
-    return isHeld;
+    return needs.tables.db.transaction([&] {
+        const std::lock_guard lock(mutex);
+        const bool isHeld = isTooEarly();
+        if (isHeld)
+            held.insert(message.dataType, message);
+        return isHeld;
+    });
 }
 
 void DeviceSync::handleHeldMessages() {
