@@ -294,8 +294,8 @@ bool DeviceSync::holdUntilUsersCome(const Message &message) {
 }
 
 // Keeps a message that has come too early until there are profiles that it can belong to; of each kind only the latest.
-// The profile that it waits for may be made right now: it is looked for under the lock. The database's lock comes first,
-// as wherever profiles are stored and the held messages follow.
+// The profile that it waits for may be made right now: it is looked for under the lock. The database's lock comes
+// first, as wherever profiles are stored and the held messages follow.
 bool DeviceSync::holdIf(const std::function<bool()> &isTooEarly, const Message &message) {
     return needs.tables.db.transaction([&] {
         const std::lock_guard lock(mutex);
