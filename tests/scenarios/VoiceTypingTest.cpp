@@ -33,19 +33,19 @@ protected:
         }
     }
 
-    testing::AssertionResult shows(const QString &text) {
-        if (eventually([&] { return editor->text() == text; }))
+    testing::AssertionResult shows(
+        const QString &text, const std::function<void()> &meanwhile = [] {}) {
+        const auto isShown = [&] {
+            meanwhile();
+            return editor->text() == text;
+        };
+        if (eventually(isShown))
             return testing::AssertionSuccess();
         return testing::AssertionFailure() << "It shows: " << editor->text().toStdString();
     }
     // While the microphone is open, and so sends on: a recording that falls silent ends by itself.
     testing::AssertionResult previews(const QString &text) {
-        if (eventually([&] {
-                device.send(Speech::silence(0.04));
-                return editor->text() == text;
-            }))
-            return testing::AssertionSuccess();
-        return testing::AssertionFailure() << "It shows: " << editor->text().toStdString();
+        return shows(text, [this] { device.send(Speech::silence(0.04)); });
     }
 
     VirtualBus bus;
