@@ -82,7 +82,7 @@ bool DBCentralManager::transaction(const std::function<bool()> &work) {
 
 qint64 DBCentralManager::changeCount() {
     const std::lock_guard lock(mutex);
-    return sqlite3_total_changes64(db);
+    return db ? sqlite3_total_changes64(db) : 0;
 }
 
 qint64 DBCentralManager::lastInsertId() {

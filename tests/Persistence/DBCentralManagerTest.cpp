@@ -130,4 +130,5 @@ TEST(DBCentralManager, FailsQuietlyWithoutAFile) {
     EXPECT_TRUE(log.take().constFirst().startsWith("❌ SQLite error: "));
     EXPECT_EQ(db.run("CREATE TABLE Things (number INTEGER);").step, Outcome::NotPrepared);
     EXPECT_FALSE(db.transaction([] { return true; }));
+    EXPECT_EQ(db.changeCount(), 0);
 }
