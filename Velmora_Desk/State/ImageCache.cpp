@@ -3,28 +3,14 @@
 #include "Base/Log.h"
 #include "Models/Images.h"
 #include "Platform/Files/ImageFolder.h"
-#include "Platform/Files/Places.h"
-
-#include <QDir>
 
 QUrl ImageCache::source(const QString &fileName, int revision) const {
     QUrl url = imageAddress(fileName);
     if (url.isEmpty())
-        logLine("⚠️ QbFilesImageView — file not found: ", fileName);
+        logLine("⚠️ QbFilesImageView — file not found");
     else
         url.setQuery(QString::number(revision));
     return url;
-}
-
-QUrl ImageCache::wallpaper(const QString &name) {
-    if (const QUrl url = imageAddress(name.endsWith(".png") ? name : name + ".png"); !url.isEmpty())
-        return url;
-    QString bareName = name;
-    for (const char *end : {".png", ".jpg", ".jpeg"})
-        bareName.remove(end);
-    if (bareName.isEmpty())
-        return {};
-    return imageAddress(QDir(Places::imageFolder()).entryList({"*.png"}, QDir::Files).filter(bareName).value(0));
 }
 
 QUrl ImageCache::appIcon(qint64 userId, qint64 appId) {

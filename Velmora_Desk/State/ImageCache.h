@@ -13,8 +13,6 @@ class ImageCache : public QObject {
 public:
     // The address of the picture of that name; empty when there is none. For a new revision QML reads the file again.
     Q_INVOKABLE QUrl source(const QString &fileName, int revision) const;
-    // By the name that the device gives a wallpaper, or the first picture whose file name contains it.
-    static QUrl wallpaper(const QString &name);
     // The icon that a user's application has on the device.
     static QUrl appIcon(qint64 userId, qint64 appId);
 };

@@ -4,16 +4,8 @@
 #include <gtest/gtest.h>
 
 TEST(ImageCacheTest, FindsThePicturesOfTheImageFolderByTheirSeveralNames) {
-    for (const char *name : {"1-wallpaper-sunset.png", "beach.png", "2-appIcon-1005.png", "2_1005.png", "2_7.png"})
+    for (const char *name : {"beach.png", "2-appIcon-1005.png", "2_1005.png", "2_7.png"})
         saveImageToSoftwareFolder("picture", name);
-    for (const auto &[name, fileName] : {std::pair{"beach", "beach.png"},
-                                         {"beach.png", "beach.png"},
-                                         {"sunset.jpg", "1-wallpaper-sunset.png"},
-                                         {"", ""},
-                                         {".png", ""},
-                                         {"mountain", ""},
-                                         {"../qb_files/beach", ""}})
-        EXPECT_EQ(ImageCache::wallpaper(name).fileName(), fileName) << name;
     EXPECT_EQ(ImageCache::appIcon(2, 1005).fileName(), "2-appIcon-1005.png");
     EXPECT_EQ(ImageCache::appIcon(2, 7).fileName(), "2_7.png");
     EXPECT_EQ(ImageCache::appIcon(3, 7), QUrl());
