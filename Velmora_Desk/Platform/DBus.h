@@ -2,6 +2,7 @@
 
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <QDBusMetaType>
 #include <QVariant>
 
 // For this folder only.
@@ -23,5 +24,14 @@ QDBusMessage callBus(const QDBusConnection &bus, const QString &method, const QV
 // an answer the result is invalid.
 QVariant ask(const QDBusConnection &bus, const QString &service, const QString &path, const QString &interface,
              const QString &method, const QVariantList &arguments = {});
+
+// What another program has sent, if it is of this type, else an empty value. Qt looks at no type when it reads lists
+// and maps: a wrong one would keep it busy for ever, or end the program.
+template <class Value>
+Value valueOf(const QVariant &sent) {
+    static const QMetaType type = qDBusRegisterMetaType<Value>();
+    const auto argument = sent.value<QDBusArgument>();
+    return argument.currentSignature() == QDBusMetaType::typeToSignature(type) ? qdbus_cast<Value>(argument) : Value();
+}
 
 } // namespace DBus

@@ -18,3 +18,12 @@ TEST(DBus, SeveralThreadsAskOnOneConnection) {
     threads.clear();
     EXPECT_TRUE(ask("GetId").isValid());
 }
+
+TEST(DBus, ReadsNothingThatIsOfAnotherTypeThanExpected) {
+    const auto bus = QDBusConnection::sessionBus();
+    const QString dbus = "org.freedesktop.DBus";
+    const QVariant map = DBus::ask(bus, dbus, "/", dbus, "GetConnectionCredentials", {bus.baseService()});
+    EXPECT_TRUE(DBus::valueOf<QVariantMap>(map).contains("ProcessID"));
+    EXPECT_TRUE(DBus::valueOf<QList<uint>>(map).isEmpty());
+    EXPECT_TRUE(DBus::valueOf<QVariantMap>("text").isEmpty());
+}

@@ -2,7 +2,6 @@
 
 #include "Platform/DBus.h"
 
-#include <QDBusArgument>
 #include <QDBusMessage>
 
 namespace {
@@ -37,8 +36,8 @@ MediaPlayer::Kind kindOf(const QString &name) {
 
 MediaPlayer askPlayer(const QDBusConnection &bus, const QString &service) {
     const auto values =
-        qdbus_cast<QVariantMap>(DBus::ask(bus, service, path, DBus::properties, "GetAll", {playerInterface}));
-    const auto track = qdbus_cast<QVariantMap>(values.value("Metadata"));
+        DBus::valueOf<QVariantMap>(DBus::ask(bus, service, path, DBus::properties, "GetAll", {playerInterface}));
+    const auto track = DBus::valueOf<QVariantMap>(values.value("Metadata"));
     const QString status = values.value("PlaybackStatus").toString();
     return {.kind = kindOf(service.sliced(prefix.size())),
             .state = status == "Playing"  ? MediaPlayer::Playing

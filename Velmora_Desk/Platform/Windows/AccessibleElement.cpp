@@ -2,7 +2,6 @@
 
 #include "Platform/DBus.h"
 
-#include <QDBusArgument>
 #include <QDBusVariant>
 
 namespace {
@@ -27,6 +26,9 @@ enum State : uint {
 constexpr int mostAncestors = 5;
 constexpr int mostSearched = 400;
 
+// How the bus names an element: its program and its path.
+using Reference = std::pair<QString, QDBusObjectPath>;
+
 QVariant ask(const AccessibleElement &element, const QString &method) {
     return DBus::ask(element.bus, element.program, element.path, accessible, method);
 }
@@ -34,37 +36,21 @@ QVariant ask(const AccessibleElement &element, const QString &method) {
 // None when the program doesn't answer.
 std::optional<uint> statesOf(const AccessibleElement &element) {
     const QVariant states = ask(element, "GetState");
-    return states.isValid() ? std::optional(qdbus_cast<QList<uint>>(states).value(0)) : std::nullopt;
-}
-
-AccessibleElement readElement(const QDBusConnection &bus, const QDBusArgument &reference) {
-    QString program;
-    QDBusObjectPath path;
-    reference.beginStructure();
-    reference >> program >> path;
-    reference.endStructure();
-    return {bus, program, path.path()};
+    return states.isValid() ? std::optional(DBus::valueOf<QList<uint>>(states).value(0)) : std::nullopt;
 }
 
 std::optional<AccessibleElement> parentOf(const AccessibleElement &element) {
     const QVariant answer =
         DBus::ask(element.bus, element.program, element.path, DBus::properties, "Get", {accessible, "Parent"});
-    const QVariant parent = answer.value<QDBusVariant>().variant();
-    if (!parent.canConvert<QDBusArgument>())
-        return std::nullopt;
-    return readElement(element.bus, parent.value<QDBusArgument>());
+    const auto [program, path] = DBus::valueOf<Reference>(answer.value<QDBusVariant>().variant());
+    return program.isEmpty() ? std::nullopt : std::optional(AccessibleElement{element.bus, program, path.path()});
 }
 
 QList<AccessibleElement> childrenOf(const AccessibleElement &element) {
-    const QVariant answer = ask(element, "GetChildren");
-    if (!answer.canConvert<QDBusArgument>())
-        return {};
+    qDBusRegisterMetaType<Reference>();
     QList<AccessibleElement> children;
-    const auto references = answer.value<QDBusArgument>();
-    references.beginArray();
-    while (!references.atEnd())
-        children += readElement(element.bus, references);
-    references.endArray();
+    for (const auto &[program, path] : DBus::valueOf<QList<Reference>>(ask(element, "GetChildren")))
+        children += {element.bus, program, path.path()};
     return children;
 }
 
