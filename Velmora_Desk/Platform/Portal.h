@@ -5,8 +5,7 @@
 
 #include <functional>
 
-// The desktop's portal, through which a program asks for what the person has to allow or choose. For this folder only;
-// main thread only.
+// The desktop's portal, through which a program asks for what the person has to allow or choose. For this folder only.
 namespace Portal {
 
 constexpr auto service = "org.freedesktop.portal.Desktop";
@@ -15,11 +14,12 @@ constexpr auto path = "/org/freedesktop/portal/desktop";
 enum class Answer : uint { Yes, No, Ended, Unavailable }; // the first three as the portal numbers them
 using Then = std::function<void(Answer, const QVariantMap &results)>;
 
-// `options` are the last of the method's arguments. `then` gets the answer, unless `owner` is gone by then.
+// `options` are the last of the method's arguments. `then` gets the answer, unless `owner` is gone by then. Main thread
+// only.
 void ask(QObject *owner, const QString &interface, const QString &method, const QVariantList &arguments,
          const QVariantMap &options, Then then);
 
-// The window that the person uses, as a portal wants it named: its dialog stays in front of that.
+// The window that the person uses, as a portal wants it named: its dialog stays in front of that. Main thread only.
 QString frontWindow();
 
 // Of this program's objects at the portal: the one that it has given this token.

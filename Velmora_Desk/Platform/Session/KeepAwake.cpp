@@ -2,25 +2,24 @@
 
 #include "Base/Log.h"
 #include "Platform/DBus.h"
-
-#include <QDBusObjectPath>
+#include "Platform/Portal.h"
 
 namespace {
 
-constexpr auto portal = "org.freedesktop.portal.Desktop";
 constexpr uint loggingOut = 1;
 
-// Asks the desktop not to log the person out. Null where it offers no such thing.
+// Asks the desktop not to log the person out, until the result is gone. It waits for no answer: a desktop that was slow
+// to give one would never be told of the end.
 std::shared_ptr<void> stayLoggedIn(const QString &reason) {
-    const QDBusConnection bus = QDBusConnection::sessionBus();
-    const QString request = DBus::ask(bus, portal, "/org/freedesktop/portal/desktop", "org.freedesktop.portal.Inhibit",
-                                      "Inhibit", {QString(), loggingOut, QVariantMap{{"reason", reason}}})
-                                .value<QDBusObjectPath>()
-                                .path();
-    const auto close = [=](void *) {
-        bus.send(DBus::methodCall(portal, request, "org.freedesktop.portal.Request", "Close", {}));
+    const QString token = Portal::newToken();
+    const auto tell = [](const QString &path, const QString &interface, const char *method,
+                         const QVariantList &arguments) {
+        QDBusConnection::sessionBus().send(DBus::methodCall(Portal::service, path, interface, method, arguments));
     };
-    return request.isEmpty() ? nullptr : std::shared_ptr<void>(nullptr, close);
+    tell(Portal::path, "org.freedesktop.portal.Inhibit", "Inhibit",
+         {QString(), loggingOut, QVariantMap{{"reason", reason}, {"handle_token", token}}});
+    return {nullptr,
+            [=](void *) { tell(Portal::objectPath("request", token), "org.freedesktop.portal.Request", "Close", {}); }};
 }
 
 } // namespace
