@@ -54,6 +54,9 @@ void MainWindow::show() {
         view->setMinimumSize(size);
         view->setMaximumSize(size);
         view->resize(size);
+        // The screen that it was left on may have gone.
+        if (place && !view->screen()->availableVirtualGeometry().contains(QRect(*place, size)))
+            place.reset();
         view->setPosition(place.value_or(available.center() - QPoint(size.width(), size.height()) / 2));
         bookmark.leadBack(*view);
     }

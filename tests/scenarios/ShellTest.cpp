@@ -66,6 +66,12 @@ TEST_F(ShellScenariosTest, AWindowThatIsOpenedAgainIsAsThePersonHasLeftIt) {
     EXPECT_TRUE(program.startAgain());
     EXPECT_EQ(program.areaOf(Switch("Copy or Paste").focused()), chosen);
     EXPECT_EQ(program.areaOf(ListItem("Home")), before);
+
+    program.dragAt(titleBar + QPoint(80, 50), {1900, 1000}); // as far as if its screen had been unplugged
+    program.closeWindow();
+    ASSERT_TRUE(program.says("Background mode ON (userClosedWindow)"));
+    EXPECT_TRUE(program.startAgain());
+    EXPECT_EQ(program.areaOf(ListItem("Home")), first);
     EXPECT_TRUE(program.quit());
 }
 
