@@ -229,10 +229,7 @@ bool DeviceSync::storeUsers(const Message &message) {
     const auto users = needs.tables.users.getAllUsers();
     if (users.failed())
         return false;
-    needs.main.post([this, user = defaultUserOf(users)] {
-        needs.constants.setCurrentUser(user);
-        needs.constants.editUser.reset();
-    });
+    needs.main.post([this, user = defaultUserOf(users)] { needs.constants.setCurrentUser(user); });
     handleHeldMessages();
     return true;
 }

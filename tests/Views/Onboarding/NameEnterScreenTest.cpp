@@ -86,6 +86,17 @@ TEST_F(NameEnterScreenTest, RenamesTheProfileThatIsEdited) {
     EXPECT_EQ(navigation.path().constLast(), ScreenType::sideMenuView);
 }
 
+TEST_F(NameEnterScreenTest, RenamesAlsoWhileTheDeviceSendsItsProfiles) {
+    const UserModel marie{.id = 7, .name = "Marie", .isDefaultUser = true};
+    users.insertUser(marie);
+    constants.editUser = marie;
+    device.sendLine(toLine(UserBTModel{"create", "UserData", {marie}}));
+    settle();
+    submit("Irène");
+    EXPECT_EQ(newProfile, "");
+    EXPECT_EQ(users.getUserById(7)->name, "Irène");
+}
+
 TEST_F(NameEnterScreenTest, AnEditedProfileThatIsGoneCanNotBeRenamed) {
     constants.editUser = UserModel{.id = 7, .name = "Marie"};
     submit("Irène");
