@@ -6,7 +6,7 @@
 
 #include <array>
 
-// The greeting: two lines jump once while a bar comes and goes, and then fly off. A second time, they fly back in.
+// The greeting: two lines jump once while a bar comes and goes, and then fly off.
 class HelloScreenAnimation : public Screen {
     Q_OBJECT
     PUBLISHED(bool, isJumping, false)

@@ -38,7 +38,11 @@ FocusScope {
 
         SlideOver {
             shown: view.screen.showHelloScreen
-            HelloScreenAnimation { anchors.fill: parent; screen: view.screen.hello }
+            Loader {
+                anchors.fill: parent
+                active: parent.visible
+                sourceComponent: HelloScreenAnimation { screen: view.screen.hello }
+            }
         }
         ToastOver { toast: view.screen.toast; radius: 10 }
     }

@@ -127,6 +127,19 @@ TEST_F(UserProfileViewTest, AsksOnceForTheNameOfANewProfileUpToThree) {
     stayConnected(2s);
     EXPECT_EQ(navigation.path().size(), 2);
     EXPECT_FALSE(constants.editUser);
+
+    navigation.pop();
+    settle();
+    view.resetAndNavigateTo();
+    EXPECT_FALSE(view.hello.isEraseOut) << "the second greeting is empty";
+}
+
+TEST_F(UserProfileViewTest, AsksForNoNameWithoutADevice) {
+    open(2).resetAndNavigateTo();
+    clock.advance(1s);
+    device.unplug();
+    clock.advance(2s);
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
 }
 
 TEST_F(UserProfileViewTest, IsWorkedWithTheKeyboard) {

@@ -257,6 +257,12 @@ TEST_F(RapidTaskScreenTest, WhatCannotBeStoredStaysInTheFormAndTheCardSaysWhy) {
     expectRefusal(ofOneThatIsGone, "This task has been deleted meanwhile.");
     EXPECT_TRUE(storedSteps(1).isEmpty());
 
+    RapidTaskScreen &ofAnotherProfile = edit(3);
+    const auto owner = constants.currentUser();
+    constants.setCurrentUser(users.getUserById(*users.insertUser({.name = "Pierre"})));
+    expectRefusal(ofAnotherProfile, "This task can't be stored now.");
+    constants.setCurrentUser(owner);
+
     makeStepsUnreadable();
     RapidTaskScreen &ofOneNotRead = edit(2);
     makeStepsReadable();

@@ -101,8 +101,7 @@ bool RapidTaskScreen::updateRapidTask() {
 
 QString RapidTaskScreen::storingProblem() const {
     if (loadedTask) {
-        const auto stored = services.tables.rapidActions.fetchCategoryById(
-            loadedTask->id, services.constants.currentUserId().value_or(0));
+        const auto stored = services.tables.rapidActions.fetchCategoryById(loadedTask->id, loadedTask->userId);
         if (!stored && !stored.failed())
             return "This task has been deleted meanwhile.";
     }
