@@ -6,8 +6,8 @@
 #include <QDBusVirtualObject>
 #include <QUrl>
 
-// The desktop's file dialog on the session bus, in which the person at once chooses these files. The first is also what
-// a screenshot is stored in.
+// The desktop's file dialog on the session bus, in which the person chooses these files. The first is also what a
+// screenshot is stored in.
 class TestFilePortal : public QDBusVirtualObject {
 public:
     explicit TestFilePortal(const QStringList &files) {
@@ -16,6 +16,9 @@ public:
         bus.registerVirtualObject("/org/freedesktop/portal/desktop", this);
         bus.registerService("org.freedesktop.portal.Desktop");
     }
+    bool choosesAtOnce = true; // or never
+    int questions = 0;
+
     ~TestFilePortal() override { QDBusConnection::disconnectFromBus(bus.name()); }
 
     QString introspect(const QString &) const override { return {}; }
@@ -23,10 +26,12 @@ public:
     bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
         if (call.member() != "OpenFile" && call.member() != "Screenshot")
             return false;
+        ++questions;
         const QString token = qdbus_cast<QVariantMap>(call.arguments().constLast())["handle_token"].toString();
         const QString request = call.path() + "/request/" + call.service().mid(1).replace(u'.', u'_') + u'/' + token;
         bus.send(call.createReply(QVariant::fromValue(QDBusObjectPath(request))));
-        return bus.send(QDBusMessage::createSignal(request, "org.freedesktop.portal.Request", "Response")
+        return !choosesAtOnce ||
+               bus.send(QDBusMessage::createSignal(request, "org.freedesktop.portal.Request", "Response")
                         << 0u << QVariantMap{{"uris", uris}, {"uri", uris.value(0)}});
     }
 

@@ -2,7 +2,9 @@
 
 #include "Platform/Portal.h"
 
+#include <QDBusConnection>
 #include <QDBusMetaType>
+#include <QDBusServiceWatcher>
 #include <QVariantMap>
 
 namespace {
@@ -22,6 +24,13 @@ QVariant filters(const QString &name, const QStringList &mimeTypes) {
 }
 
 } // namespace
+
+FileChooser::FileChooser() {
+    // A portal that crashes takes its dialog along, and never answers.
+    const auto portal = new QDBusServiceWatcher(Portal::service, QDBusConnection::sessionBus(),
+                                                QDBusServiceWatcher::WatchForUnregistration, this);
+    connect(portal, &QDBusServiceWatcher::serviceUnregistered, this, [this] { isOpen = false; });
+}
 
 void FileChooser::open(const QString &title, const QString &filterName, const QStringList &mimeTypes) {
     if (std::exchange(isOpen, true))

@@ -8,6 +8,8 @@ class FileChooser : public QObject {
     Q_OBJECT
 
 public:
+    FileChooser();
+
     // Returns at once. Does nothing while the dialog is open.
     Q_INVOKABLE void open(const QString &title, const QString &filterName, const QStringList &mimeTypes);
 
