@@ -63,7 +63,7 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
         else
             openApplication(application, action, run);
     } else if (type == RapidSection::texts) {
-        enterText(value, run);
+        enterText(value, action, run);
     } else if (type == RapidSection::delays) {
         wait(value, run);
     } else if (type != RapidSection::macros && type != RapidSection::systemActions) {
@@ -107,7 +107,7 @@ bool RapidActionRunner::mayPressKeys(Run &run) {
 }
 
 // A text that is a link is opened, every other one pasted.
-void RapidActionRunner::enterText(const QString &text, Run &run) {
+void RapidActionRunner::enterText(const QString &text, const RapidActionSequenceModel &action, Run &run) {
     if (text.isEmpty())
         return;
     const auto link = linkIn(text);
@@ -123,8 +123,10 @@ void RapidActionRunner::enterText(const QString &text, Run &run) {
         return openInNewTab(text, run);
     run.application.reset();
     run.hasBegun = true;
-    if (const QString error = desktop.open(*link); !error.isEmpty())
+    if (const QString error = desktop.open(*link); !error.isEmpty()) {
         logLine("❌ Failed to open the link: ", error);
+        run.problem = notAvailableHere(action);
+    }
 }
 
 void RapidActionRunner::openInNewTab(const QString &text, Run &run) {

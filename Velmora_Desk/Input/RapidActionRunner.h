@@ -36,7 +36,7 @@ private:
     void runAction(const RapidActionSequenceModel &action, Run &run);
     void openApplication(const QString &name, const RapidActionSequenceModel &action, Run &run);
     bool mayPressKeys(Run &run);
-    void enterText(const QString &text, Run &run);
+    void enterText(const QString &text, const RapidActionSequenceModel &action, Run &run);
     void openInNewTab(const QString &text, Run &run);
     void wait(const QString &seconds, Run &run);
     bool pressTabs(const QString &actionName, const QString &lastURL);

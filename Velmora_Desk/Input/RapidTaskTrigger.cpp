@@ -60,8 +60,8 @@ bool RapidTaskTrigger::run(const CategoryCreateModel &task) {
     if (actions.isEmpty())
         return false;
     const QString message = validateRapidActions(actions, installedApplications());
-    const auto stop = [this](const QString &message) {
-        logLine(message);
+    const auto stop = [this, id = task.id](const QString &message) { // which names the step
+        logLine("❌ Task ", id, " was stopped");
         main.post([this, message] { Q_EMIT validationFailed(message); });
     };
     if (!message.isEmpty()) {

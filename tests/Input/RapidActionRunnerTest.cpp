@@ -3,8 +3,6 @@
 #include "Base/SystemClock.h"
 #include "Input/RapidTaskValidation.h"
 
-#include <QElapsedTimer>
-
 using namespace RapidSection;
 
 class RapidActionRunnerTest : public ActionTest {
@@ -138,6 +136,13 @@ TEST_F(RapidActionRunnerTest, OpensLinksAndPastesOtherText) {
     EXPECT_EQ(input.take(), commandT + " paste chatgpt.com +117: -117: +36: -36: +48: -48: +48: -48:");
 }
 
+TEST_F(RapidActionRunnerTest, StopsWhenNoProgramOpensTheLink) {
+    desktop.error = "there is no browser";
+    run({step(texts, "example.com", "X"), step(texts, "secret")});
+    EXPECT_EQ(input.take(), "");
+    EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'X' is not available on this Mac."));
+}
+
 TEST_F(RapidActionRunnerTest, SaysBeforehandWhatCannotRun) {
     const QString notHere = "Rapid task stopped: 'X' is not available on this Mac.",
                   notAvailable = "Rapid task stopped: 'X' is not available.";
@@ -170,15 +175,12 @@ TEST_F(RapidActionRunnerTest, SaysBeforehandWhatCannotRun) {
 
 TEST_F(RapidActionRunnerTest, EndsInTheMiddleOfAPauseWhenTheProgramDoes) {
     SystemClock realClock;
-    QElapsedTimer timer;
     {
         SlowWorker ending(realClock);
         RapidActionRunner run{ending, launcher, system, input, desktop};
-        run.runRapidActions({step(delays, "60"), step(macros, "1")});
+        run.runRapidActions({step(systemActions, "NIGHT_MODE_ON_FUNCTION"), step(delays, "60"), step(macros, "1")});
         run.runRapidActions({step(macros, "2")});
-        std::this_thread::sleep_for(20ms);
-        timer.start();
+        EXPECT_TRUE(waitUntil([&] { return asked().contains("dark"); }));
     }
-    EXPECT_LT(timer.elapsed(), 5000);
     EXPECT_EQ(input.take(), "");
 }

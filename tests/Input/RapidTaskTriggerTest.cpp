@@ -59,4 +59,6 @@ TEST_F(RapidTaskTriggerTest, SaysWhyATaskIsNotRun) {
                      [&](const QString &message) { messages += message; });
     EXPECT_EQ(after("Broken", 0, 0), "");
     EXPECT_EQ(messages, QStringList("Rapid task stopped: 'Press' is not available on this Mac."));
+    for (const QByteArray &line : log.take())
+        EXPECT_FALSE(line.contains("Press")) << "the person's own name for the step";
 }

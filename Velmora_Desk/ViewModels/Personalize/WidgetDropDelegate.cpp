@@ -50,8 +50,7 @@ bool WidgetDropDelegate::performDrop(const QString &token, GridPosition cell) {
     });
     if (!hasRoom)
         model.showNoSpaceToast();
-    logLine(name, "📥 performDrop target=(", cell.x, ",", cell.y, ") name=", widget->name, " type=", widget->widgetType,
-            " token=", token, " didDrop=", didDrop);
+    logLine(name, "📥 performDrop target=(", cell.x, ",", cell.y, ") token=", token, " didDrop=", didDrop);
     return didDrop;
 }
 
