@@ -251,21 +251,21 @@ WidgetModel PersonalizeViewModel::applicationWidget(qint64 appId, WidgetSize siz
     return needs.lookup.makeAppWidgetModel(appId, size, !isAppInstalledOnMac(appId));
 }
 
-void PersonalizeViewModel::selectWallpaper(const WallpaperModel &wallpaper) {
-    change([chosen = wallpaper](HomeScreen &home) { // a copy: `wallpaper` may lie in the list that loading replaces
-        home.background = chosen;
-        return true;
-    });
+bool PersonalizeViewModel::selectWallpaper(const WallpaperModel &wallpaper) {
+    return change(
+        [chosen = wallpaper](HomeScreen &home) { // a copy: `wallpaper` may lie in the list that loading replaces
+            home.background = chosen;
+            return true;
+        });
 }
 
 void PersonalizeViewModel::startDragSession(const WidgetModel &widget) {
     dragged = widget;
-    logLine(name, "🧲 startDragSession name=", widget.name, " type=", widget.widgetType,
-            " token=", dragToken(widget));
+    logLine(name, "🧲 startDragSession token=", dragToken(widget));
 }
 
 void PersonalizeViewModel::clearDragSession(const char *reason) {
     if (dragged)
-        logLine(name, "🧹 clearDragSession reason=", reason, " name=", dragged->name, " token=", dragToken(*dragged));
+        logLine(name, "🧹 clearDragSession reason=", reason, " token=", dragToken(*dragged));
     dragged.reset();
 }

@@ -85,7 +85,8 @@ public:
 
     const QList<WallpaperModel> &availableWallpaper() const { return wallpapers; }
     const WallpaperModel &backgroundImage() const { return home.background; }
-    void selectWallpaper(const WallpaperModel &wallpaper);
+    // False when that couldn't be stored.
+    bool selectWallpaper(const WallpaperModel &wallpaper);
 
     // The widget that is being dragged.
 

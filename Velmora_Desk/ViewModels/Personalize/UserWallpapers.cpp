@@ -70,8 +70,10 @@ void UserWallpapers::finishUpload(qint64 userId, const QString &name, DeviceImag
 
 void UserWallpapers::choose(const WallpaperModel &wallpaper) {
     const auto user = constants.currentUserId();
-    if (wallpaper.isDefault || !images.isDue(wallpaper.imageName))
-        return model.selectWallpaper(wallpaper);
+    if (wallpaper.isDefault || !images.isDue(wallpaper.imageName)) {
+        model.selectWallpaper(wallpaper);
+        return;
+    }
     runningUploads = runningUploads + 1;
     images.sendDue(wallpaper.imageName, [this, user, wallpaper](DeviceImages::Result result) {
         runningUploads = runningUploads - 1;
@@ -81,18 +83,19 @@ void UserWallpapers::choose(const WallpaperModel &wallpaper) {
 }
 
 void UserWallpapers::deleteWallpaper(const QString &imageName) {
+    const auto user = constants.currentUserId();
     const auto isIt = [&](const WallpaperModel &one) { return !one.isDefault && one.imageName == imageName; };
-    if (std::ranges::none_of(model.availableWallpaper(), isIt))
+    if (!user || std::ranges::none_of(model.availableWallpaper(), isIt))
         return;
-    if (isIt(model.backgroundImage()))
-        model.selectWallpaper(defaultWallpaper().first());
+    if (isIt(model.backgroundImage()) && !model.selectWallpaper(defaultWallpaper().first()))
+        return; // the background still needs its picture
 
-    painter().post([this, imageName, userId = *constants.currentUserId()] {
+    painter().post([this, imageName, userId = *user] {
         QFile file(Places::imageFolder() + u'/' + imageName);
         if (!file.exists())
-            logLine("⚠️ File not found: ", file.fileName());
+            logLine("⚠️ The wallpaper's file was not found");
         else if (file.remove())
-            logLine("🗑️ Deleted wallpaper: ", imageName);
+            logLine("🗑️ Deleted a wallpaper");
         else
             return logLine("❌ Error deleting wallpaper: ", file.errorString());
         images.sendImageAllFileDataFromQbFiles(userId, "delete");

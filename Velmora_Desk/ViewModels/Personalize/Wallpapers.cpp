@@ -11,6 +11,7 @@
 namespace {
 
 constexpr qint64 smallestPicture = 101; // bytes
+constexpr int longestName = 100;        // our own file names hold it, and more
 const QString labelKey = "Title";
 
 QDateTime creationTime(const QFileInfo &file) {
@@ -66,7 +67,7 @@ std::optional<WallpaperModel> findWallpaper(const QList<WallpaperModel> &wallpap
 
 QString wallpaperNameFor(qint64 userId, const QString &sourceFile) {
     static const QRegularExpression others("[^A-Za-z0-9_\\-]"), anything("[A-Za-z0-9]");
-    QString name = QFileInfo(sourceFile).completeBaseName().replace(others, "_");
+    QString name = QFileInfo(sourceFile).completeBaseName().left(longestName).replace(others, "_");
     // Stored names are cut after "-wallpaper-", so a picture's own name must not hold it.
     name.replace("-wallpaper-", "_wallpaper_");
     if (!name.contains(anything))

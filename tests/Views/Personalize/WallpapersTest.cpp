@@ -112,6 +112,13 @@ TEST_F(WallpapersTest, ACropIsStoredSentAndBecomesTheBackgroundEvenWhenTheScreen
     EXPECT_EQ(personalize.backgroundImage().imageLable, "Beach day");
 }
 
+TEST_F(WallpapersTest, APictureMayHaveTheLongestName) {
+    const QString name(250, u'x');
+    crop({picked(name + ".png")}).saveCrop();
+    takePicture(name);
+    EXPECT_EQ(ownLabels(), name);
+}
+
 TEST_F(WallpapersTest, ADoubleClickSavesOnePictureAndTheLimitHolds) {
     for (const char *name : {"a", "b"})
         picture().save(pathOf(name));
@@ -219,6 +226,16 @@ TEST_F(WallpapersTest, TenAreEnoughAndOnlyTheUsersOwnCanBeDeleted) {
 
     view.addWallpapersFromPC();
     EXPECT_EQ(dialogs, 1);
+}
+
+TEST_F(WallpapersTest, ABackgroundThatCannotBeReplacedKeepsItsPicture) {
+    picture().save(pathOf("a"));
+    PersonalizeView &view = openWith({builtIn("Audio1x1Widget", 1)}, "a");
+    ASSERT_TRUE(db.run("CREATE TRIGGER Refusal BEFORE INSERT ON Layouts BEGIN SELECT RAISE(ABORT, 'no'); END;"));
+    view.deleteWallpaper(wallpaperFileName(userId, "a"));
+    settle();
+    EXPECT_EQ(personalize.toast.toastMessage.value(), "The home screen could not be saved.");
+    EXPECT_EQ(ownLabels(), "a");
 }
 
 TEST_F(WallpapersTest, WithoutTheDesktopsFileDialogPicturesAreChosenInOurOwn) {
