@@ -20,7 +20,10 @@ Rows<UserModel> UserProfiles::reloadUsersAndSync() {
         return users;
     if (const auto current = std::ranges::find_if(users, &UserModel::isDefaultUser); current != users.end())
         services.constants.setCurrentUser(*current);
-    send(users);
+    if (users.isEmpty())
+        services.hub.send(CreateUserModel{"create", "CreateUserData", true});
+    else
+        services.settingsPush.changed("UserData", 0);
     return users;
 }
 
@@ -33,17 +36,19 @@ bool UserProfiles::makeCurrentProfile(qint64 id) {
 }
 
 bool UserProfiles::renameProfile(qint64 id, const QString &name) {
-    Found<UserModel> user = services.tables.users.getUserById(id);
-    if (!user)
-        return false;
-    user->name = name;
-    if (!services.tables.users.updateUser(*user))
+    Found<UserModel> user;
+    const bool isRenamed = services.tables.db.transaction([&] { // the device may be changing the profile, too
+        user = services.tables.users.getUserById(id);
+        if (!user)
+            return false;
+        user->name = name;
+        return services.tables.users.updateUser(*user) && services.settingsPush.changed("UserData", 0);
+    });
+    if (!isRenamed)
         return false;
     logLine("#####----user updated successfully");
     if (services.constants.currentUserId() == id)
         services.constants.setCurrentUser(*user);
-    if (const Rows<UserModel> users = services.tables.users.getAllUsers(); !users.failed())
-        send(users);
     return true;
 }
 
@@ -70,11 +75,4 @@ UserProfiles::Deletion UserProfiles::deleteProfile(qint64 id) {
     services.constants.editUser.reset();
     reset.resetAfterLastProfile();
     return Deletion::wasLast;
-}
-
-void UserProfiles::send(const QList<UserModel> &users) {
-    if (users.isEmpty())
-        services.hub.send(CreateUserModel{"create", "CreateUserData", true});
-    else
-        services.settingsPush.changed("UserData", 0);
 }

@@ -22,8 +22,6 @@ public:
     Deletion deleteProfile(qint64 id);
 
 private:
-    void send(const QList<UserModel> &users);
-
     const ScreenServices &services;
     DeviceReset &reset;
     Timer returnHome;
