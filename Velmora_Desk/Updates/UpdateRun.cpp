@@ -4,11 +4,15 @@
 #include "Hub/DataCentralManager.h"
 #include "Link/UsbCentralManager.h"
 #include "Models/Updates.h"
+#include "Platform/Files/Places.h"
 #include "State/Preferences.h"
 
+#include <QFile>
 #include <QUrl>
 
 #include <condition_variable>
+#include <fcntl.h>
+#include <unistd.h>
 
 namespace {
 
@@ -53,6 +57,12 @@ void UpdateRun::wait(Clock::Duration duration) {
 }
 
 void UpdateRun::beginFlash() {
+    // The next try begins with the files that are here, and a power cut would empty those of the last half minute.
+    const int folder = open(QFile::encodeName(Places::dataFolder()), O_RDONLY | O_CLOEXEC);
+    const bool isOnDisk = syncfs(folder) == 0;
+    close(folder);
+    if (!isOnDisk)
+        throw UpdateError{"The firmware could not be written to the disk."};
     unfinished.begin(product, needs.link.usbManager.connectedDeviceIdentity().value_or(QString()));
 }
 

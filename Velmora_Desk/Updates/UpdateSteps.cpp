@@ -16,7 +16,6 @@
 #include "Updates/WorkFolder.h"
 
 #include <QFileInfo>
-#include <QUrl>
 
 namespace {
 
@@ -153,8 +152,6 @@ void UpdateSteps::runAndroidUpdate(const UpdateProduct &product) {
     if (!needs.run.link.isConnected())
         return panels.requireUsb();
     logLine(name, "📱 Downloading ", product.platform, " APK from ", product.downloadUrl);
-    if (!QUrl(product.downloadUrl, QUrl::StrictMode).isValid())
-        return;
     panels.applyUpdaterStatus("Downloading...", "Downloading the latest Velmora Version.");
     launch(
         product, [=, this] { return downloadAndSendApk(*run, statusCallback()); },

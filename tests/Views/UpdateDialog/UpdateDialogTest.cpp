@@ -87,6 +87,12 @@ TEST_F(UpdateDialogTest, APackageWhoseCableIsPulledHasFailed) {
     EXPECT_EQ(storedAppVersion(), "1.0");
 }
 
+TEST_F(UpdateDialogTest, APackageWithoutAnAddressHasFailed) {
+    startAtHome();
+    updates.steps.start({.platform = "android_RK"});
+    EXPECT_TRUE(waitUntil([&] { return panels.updatingMessage.value() == "Update Failed"; }));
+}
+
 TEST_F(UpdateDialogTest, WithoutTheCableAPanelAsksForItUntilItIsThere) {
     open(ScreenType::bluetoothScan);
     updates.steps.start({.platform = "android_MT", .downloadUrl = server.address("/android_MT")});
