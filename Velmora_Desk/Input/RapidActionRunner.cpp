@@ -135,9 +135,7 @@ void RapidActionRunner::openInNewTab(const QString &text, Run &run) {
         return;
     logLine("🌐 Opening new tab and navigating to: ", text.size(), " characters");
     pressKeys(input, {KeyCodes::Command, keyOf('T')});
-    if (!worker.pause(newTabTime))
-        return;
-    if (!paste(text))
+    if (!worker.pause(newTabTime) || !mayPressKeys(run) || !paste(text))
         return;
     pressKeys(input, {KeyCodes::ForwardDelete}); // what the browser added to the address
     pressKeys(input, {KeyCodes::Return});

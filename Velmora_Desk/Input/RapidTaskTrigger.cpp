@@ -56,9 +56,9 @@ void RapidTaskTrigger::trigger(const RapidTriggerInnerData &wanted, qint64 userI
 
 // Runs the task, or tells the person why it can't run. False when the task has no steps.
 bool RapidTaskTrigger::run(const CategoryCreateModel &task) {
-    const QList<RapidActionSequenceModel> actions = tasks.fetchActions(task.userId, task.id);
+    const Rows<RapidActionSequenceModel> actions = tasks.fetchActions(task.userId, task.id);
     if (actions.isEmpty())
-        return false;
+        return actions.failed(); // then no other task runs in its place
     const QString message = validateRapidActions(actions, installedApplications());
     const auto stop = [this, id = task.id](const QString &message) { // which names the step
         logLine("❌ Task ", id, " was stopped");

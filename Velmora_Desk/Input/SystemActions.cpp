@@ -124,8 +124,8 @@ void SystemActions::stepDisplayBrightness(float step) {
 
 void SystemActions::quitVisibleApplications() {
     for (const RunningApplication &application : visibleApplications()) {
-        if (application.processId !=
-            QCoreApplication::applicationPid()) // quitting ourselves would end the link to the device
+        // Quitting ourselves would end the link to the device.
+        if (application.processId != QCoreApplication::applicationPid())
             running.quit(application);
     }
 }

@@ -93,6 +93,21 @@ TEST_F(RapidActionRunnerTest, StopsWhenTheApplicationThatItOpensIsNotInFront) {
     EXPECT_EQ(stopped, QStringList(gone));
 }
 
+TEST_F(RapidActionRunnerTest, StopsWhenAnotherProgramComesBeforeTheNewTabDoes) {
+    struct : TestInputEvents {
+        void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
+            TestInputEvents::postKey(keyCode, down, modifiers);
+            running->front = 1;
+        }
+        TestRunningApplications *running;
+    } disturbed;
+    disturbed.running = &running;
+    RapidActionRunner run{worker, launcher, system, disturbed, desktop};
+    run.runRapidActions({step(applications, "Firefox"), step(texts, "example.com")});
+    settle();
+    EXPECT_EQ(disturbed.take(), commandT);
+}
+
 TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {
     installEntry("vim", "Name=Vim\nExec=sh -c vim\nTerminal=true");
     const RunningApplication terminal{.name = "XTerm", .identifier = "xterm", .categories = {"TerminalEmulator"}};
