@@ -129,6 +129,13 @@ TEST_F(DesktopActionsTest, ArrangesTheWindowInFront) {
         const QRect half(right ? screen.width() / 2 : 0, 0, screen.width() / 2, screen.height());
         EXPECT_TRUE(waitUntil([&] { return window.frameGeometry() == half; }));
     }
+    const quint32 shadow[] = {10, 20, 30, 40}; // left, right, top, bottom
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, window.winId(), x11.atom("_GTK_FRAME_EXTENTS"), XCB_ATOM_CARDINAL,
+                        32, 4, shadow);
+    x11.sync();
+    EXPECT_EQ(desktop->snapFrontWindow(false), "");
+    const QRect around(-10, -30, screen.width() / 2 + 30, screen.height() + 70);
+    EXPECT_TRUE(waitUntil([&] { return window.frameGeometry() == around; }));
     for (const Qt::WindowState state : {Qt::WindowFullScreen, Qt::WindowNoState}) {
         EXPECT_EQ(desktop->toggleFullScreen(), "");
         EXPECT_TRUE(waitUntil([&] { return window.windowState() == state; }));

@@ -55,15 +55,20 @@ QString LinuxDesktop::snapFrontWindow(bool right) {
     if (right)
         area.translate(area.width(), 0);
 
-    QList<quint32> frame = x11.numbers(window, "_NET_FRAME_EXTENTS"); // left, right, top, bottom
-    frame.resize(4);
+    const auto edges = [&](const char *property) {
+        QList<quint32> widths = x11.numbers(window, property); // left, right, top, bottom
+        widths.resize(4);
+        return QMargins(int(widths[0]), int(widths[2]), int(widths[1]), int(widths[3]));
+    };
+    area += edges("_GTK_FRAME_EXTENTS"); // a shadow that the window draws itself, around what counts as its frame
+    const QSize size = (area - edges("_NET_FRAME_EXTENTS")).size();
     constexpr quint32 northWest = 1, allFour = 0xf << 8;
     x11.askWindowManager(
         "_NET_WM_STATE", window,
         {Remove, x11.atom("_NET_WM_STATE_MAXIMIZED_VERT"), x11.atom("_NET_WM_STATE_MAXIMIZED_HORZ"), asThePerson});
     x11.askWindowManager("_NET_MOVERESIZE_WINDOW", window,
                          {northWest | allFour | asThePerson << 12, quint32(area.x()), quint32(area.y()),
-                          area.width() - frame[0] - frame[1], area.height() - frame[2] - frame[3]});
+                          quint32(size.width()), quint32(size.height())});
     return {};
 }
 
