@@ -13,7 +13,11 @@ namespace {
 // Waits until a file or folder is on the disk.
 bool save(const QString &path) {
     const int file = open(QFile::encodeName(path), O_RDONLY | O_CLOEXEC);
-    return file >= 0 && (fsync(file) | close(file)) == 0;
+    if (file < 0)
+        return false;
+    const bool isSaved = fsync(file) == 0;
+    close(file);
+    return isSaved;
 }
 
 } // namespace
