@@ -76,12 +76,9 @@ void WidgetsTriggerFromDevice::openDownloads() {
 }
 
 void WidgetsTriggerFromDevice::openCloudDrive() {
-    for (const InstalledApplication &application : installedApplications()) {
-        if (application.name == cloudDriveApplication) {
-            desktop.launch(application);
+    for (const InstalledApplication &application : installedApplications())
+        if (application.name == cloudDriveApplication && desktop.launch(application).isEmpty())
             return;
-        }
-    }
     desktop.open(QUrl(cloudDrive));
 }
 

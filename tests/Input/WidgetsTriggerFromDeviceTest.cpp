@@ -62,6 +62,10 @@ TEST_F(WidgetsTriggerFromDeviceTest, TellsTheTruthAboutWhatFailed) {
     EXPECT_TRUE(log.take().contains("❌ [Lock] The screen is not locked: no"));
     tap("PlayPauseKey1x1Widget");
     EXPECT_EQ(input.take(), "+play -play") << "without a player";
+    install("Google Drive");
+    asked();
+    tap("GDrive1x1Widget");
+    EXPECT_EQ(asked(), QStringList({"launch Google Drive", "open https://drive.google.com"}));
 }
 
 TEST_F(WidgetsTriggerFromDeviceTest, MutesWhatIsOpenAndSaysWhatStillHolds) {
