@@ -77,6 +77,23 @@ TEST(TestClock, RunsTimersInTheirOrderAndTime) {
     EXPECT_TRUE(repeated.isActive());
 }
 
+TEST(TestClock, MakesUpForNoRingThatABusyQueueHasMissed) {
+    struct BusyQueue : Queue {
+        std::vector<Job> jobs;
+        void post(Job job) override { jobs.push_back(std::move(job)); }
+        bool isCurrent() const override { return false; }
+    } queue;
+    TestClock clock;
+    int rings = 0;
+    const Timer repeated = clock.every(1s, queue, [&] { ++rings; });
+    for (const int passed : {1, 2}) {
+        clock.advance(100s);
+        ASSERT_EQ(queue.jobs.size(), 1u);
+        std::exchange(queue.jobs, {}).front()();
+        EXPECT_EQ(rings, passed);
+    }
+}
+
 TEST(SystemClock, RingsInTime) {
     SystemClock clock;
     SerialQueue queue("test");
