@@ -15,9 +15,10 @@ constexpr auto notStored = "The Velmora's settings could not be stored on this c
 } // namespace
 
 BluetoothScanScreen::BluetoothScanScreen(const ScreenServices &services)
-    : usbScanUIViewModel(services.clock, services.main), services(services),
+    : usbScanUIViewModel(services.clock, services.main), helloScreen(services), services(services),
       usbScanViewModel(services.link, services.clock, services.main),
-      helloWatch(usbScanUIViewModel.showHelloScreen.addNotifier([this] { followHelloScreen(); })) {
+      helloWatch(usbScanUIViewModel.showHelloScreen.addNotifier(
+          [this] { usbScanUIViewModel.showHelloScreen ? helloScreen.appear() : helloScreen.disappear(); })) {
     connect(&services.link.usbManager, &UsbConnectionManager::connectionStatusSubject, this,
             &BluetoothScanScreen::handleLinkStatus);
     connect(&services.link, &UsbCentralManager::androidHandshakeStartedSubject, this,
@@ -161,17 +162,4 @@ void BluetoothScanScreen::greetNewDevice() {
         usbScanUIViewModel.showHelloScreen = true;
         usbScanUIViewModel.showLoadingScreen = false;
     });
-}
-
-// Each greeting begins anew. The last one stays for as long as it may still be moving out of the window.
-void BluetoothScanScreen::followHelloScreen() {
-    if (!usbScanUIViewModel.showHelloScreen) {
-        if (hello)
-            hello->disappear();
-        return;
-    }
-    auto next = std::make_unique<HelloScreen>(services);
-    helloScreen = next.get();
-    hello = std::move(next);
-    hello->appear();
 }

@@ -5,15 +5,13 @@
 #include "ViewModels/UsbScanViewModel.h"
 #include "Views/Onboarding/HelloScreen.h"
 
-#include <memory>
-
 // The first-connection screen: connects the device, waits until its data is here, and leads on to the main screen, or
 // greets who has a new device.
 class BluetoothScanScreen : public Screen {
     Q_OBJECT
     PUBLISHED(QString, connectionStatusText, "Please Connect the USB cable to Velmora to proceed.")
-    PUBLISHED(QObject *, helloScreen, nullptr)
     EXPOSED(BluetoothScanViewModel, usbScanUIViewModel)
+    EXPOSED(HelloScreen, helloScreen)
 
 public:
     explicit BluetoothScanScreen(const ScreenServices &services);
@@ -36,13 +34,11 @@ private:
     void completeSync();
     void finishSync();
     void greetNewDevice();
-    void followHelloScreen();
     void endRecovery(const QByteArray &why);
 
     const ScreenServices &services;
     UsbScanViewModel usbScanViewModel;
     QPropertyNotifier helloWatch;
-    std::unique_ptr<HelloScreen> hello; // the latest
 
     bool hasAutoConnectedOnce = false;
     // Of the present connection:

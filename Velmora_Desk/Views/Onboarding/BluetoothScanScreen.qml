@@ -43,7 +43,7 @@ Rectangle {
         shown: screen.usbScanUIViewModel.showHelloScreen
         Loader {
             anchors.fill: parent
-            active: screen.helloScreen !== null
+            active: parent.visible
             sourceComponent: HelloScreen { screen: scan.screen.helloScreen }
         }
     }
