@@ -143,6 +143,13 @@ TEST_F(ApplicationViewTest, ADeletedMacroLeavesTheGridAndBothTables) {
     EXPECT_EQ(takeSent(), "ApplicationData MacrosData UserAppMacroData");
     EXPECT_EQ(grid(), "1 2 3 4 5 10");
     EXPECT_TRUE(tables.macros.fetchAllMacros().isEmpty() && tables.macros.fetchAllUserAppMacros().isEmpty());
+
+    createMacro("two");
+    const qint64 two = view->viewModel.appMacros()[0].id;
+    view->macros.toggleMacroSelection(two);
+    tables.macros.deleteMacro(two); // by the device
+    settle();
+    EXPECT_EQ(view->macros.selectedMacroID, 0);
 }
 
 TEST_F(ApplicationViewTest, WhatCannotBeStoredIsNeitherShownNorSent) {

@@ -4,8 +4,11 @@
 #include "Views/Applications/Grid/ShortcutGrid.h"
 
 MacrosSection::MacrosSection(ApplicationViewModel &model, const ShortcutGrid &grid) : model(model) {
-    connect(&model, &ApplicationViewModel::changed, this,
-            [this, &model, &grid] { tiles.set(model.appMacros(), std::bind_front(&ShortcutGrid::describe, &grid)); });
+    connect(&model, &ApplicationViewModel::changed, this, [this, &model, &grid] {
+        tiles.set(model.appMacros(), std::bind_front(&ShortcutGrid::describe, &grid));
+        if (std::ranges::count(model.appMacros(), selectedMacroID, &ShortcutData::id) == 0)
+            selectedMacroID = 0;
+    });
 }
 
 void MacrosSection::setExpanded(bool expanded) {
@@ -16,10 +19,7 @@ void MacrosSection::setExpanded(bool expanded) {
 
 void MacrosSection::toggleMacroSelection(qint64 macroId) { selectedMacroID = selectedMacroID == macroId ? 0 : macroId; }
 
-void MacrosSection::deleteSelectedMacro() {
-    if (model.deleteMacro(selectedMacroID))
-        selectedMacroID = 0;
-}
+void MacrosSection::deleteSelectedMacro() { model.deleteMacro(selectedMacroID); }
 
 void MacrosSection::toggleCreation() {
     if (isCreating)
