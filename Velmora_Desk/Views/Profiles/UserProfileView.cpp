@@ -18,6 +18,11 @@ void UserProfileView::load() {
         showUsers(stored);
 }
 
+void UserProfileView::disappear() {
+    profileSetup.cancel();
+    showHelloScreen = false;
+}
+
 void UserProfileView::handleProfileTap(qint64 id) {
     const std::optional<UserModel> user = listed(id);
     if (!user)
@@ -42,10 +47,8 @@ void UserProfileView::resetAndNavigateTo() {
         return;
     services.constants.editUser.reset();
     greet();
-    profileSetup = services.clock.after(greetingTime, services.main, [this] {
-        showHelloScreen = false;
-        services.navigation.push(ScreenType::onBoardIndicator);
-    });
+    profileSetup = services.clock.after(greetingTime, services.main,
+                                        [this] { services.navigation.push(ScreenType::onBoardIndicator); });
 }
 
 void UserProfileView::requestDelete(qint64 id) {
@@ -75,8 +78,6 @@ void UserProfileView::reloadUsersAndSync() {
     showUsers(stored);
     if (users.isEmpty())
         greet();
-    else if (!profileSetup.isActive())
-        showHelloScreen = false;
 }
 
 void UserProfileView::showUsers(const QList<UserModel> &list) {

@@ -24,7 +24,7 @@ public:
 
     void load() override;
     void appear() override { reloadUsersAndSync(); }
-    void disappear() override { profileSetup.cancel(); }
+    void disappear() override;
 
     Q_INVOKABLE void handleProfileTap(qint64 id);
     Q_INVOKABLE void editProfile(qint64 id);
