@@ -1,13 +1,10 @@
 #include "Input/TouchGestures.h"
 
 #include "Base/KeyCodes.h"
-#include "Base/Log.h"
 #include "Input/DeviceNumber.h"
 #include "Input/KeyShortcuts.h"
 
 namespace {
-
-constexpr auto name = "#####----CentralManager----";
 
 constexpr double wheelZoomPixelsPerNotch = 10;
 constexpr int mostNotches = 5; // at once
@@ -21,7 +18,7 @@ std::optional<double> numberAfter(QStringView beginning, const QString &value) {
 
 TouchGestures::TouchGestures(DataCentralManager &hub, Clock &clock, Queue &main, InputEvents &input,
                              std::function<void(const ShortcutsKeyData &)> trigger)
-    : clock(clock), input(input), trigger(std::move(trigger)),
+    : input(input), trigger(std::move(trigger)),
       scrollAnimator(clock, main, {.speedMultiplier = 3.2},
                      [&input](int pixels, ScrollGesturePhase phase, ScrollMomentumPhase momentum) {
                          input.postScroll({.vertical = pixels, .phase = phase, .momentum = momentum});
@@ -44,18 +41,13 @@ void TouchGestures::handle(const ShortcutsKeyData &gesture) {
     if (key == "Scroll Begin") {
         wheelZoomAccumulator = 0;
     } else if (key == "Scroll Vertical") {
-        if (const auto pixels = numberAfter(u"WHEEL:", value)) {
+        if (const auto pixels = numberAfter(u"WHEEL:", value))
             zoomWithWheel(*pixels);
-        } else if (const auto pixels = deviceNumber(value)) {
+        else if (const auto pixels = deviceNumber(value))
             scrollAnimator.addImpulse(*pixels);
-            logLine(name, "Simulated Vertical Scroll with delta: ", *pixels, " ",
-                    clock.now().toString(Qt::ISODateWithMs));
-        }
     } else if (key == "Scroll Horizontal") {
-        if (const auto pixels = deviceNumber(value)) {
+        if (const auto pixels = deviceNumber(value))
             horizontalScrollAnimator.addImpulse(*pixels);
-            logLine(name, "Fed horizontal scroll delta: ", *pixels, " ", clock.now().toString(Qt::ISODateWithMs));
-        }
     } else if (key == "Zoom") {
         if (const auto amount = numberAfter(u"Zooming In:", value))
             zoomAnimator.add(*amount);

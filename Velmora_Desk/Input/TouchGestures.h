@@ -19,7 +19,6 @@ private:
     void handle(const ShortcutsKeyData &gesture);
     void zoomWithWheel(double pixels);
 
-    Clock &clock;
     InputEvents &input;
     const std::function<void(const ShortcutsKeyData &)> trigger;
 
