@@ -22,12 +22,11 @@ constexpr auto longestAbsence = 10s; // of a device that changes its mode
 
 // The lower, the sooner a device is tried; none when it is never opened.
 std::optional<int> rank(const USBDeviceInfo &device) {
-    const std::pair id(device.vendorId, device.productId);
     if (isInAccessoryMode(device))
         return 0;
-    if (id == screenSystemId)
+    if (std::pair(device.vendorId, device.productId) == screenSystemId)
         return 1;
-    return id != mouseControllerId && androidVendorIds.contains(device.vendorId) ? std::optional(2) : std::nullopt;
+    return androidVendorIds.contains(device.vendorId) ? std::optional(2) : std::nullopt;
 }
 
 } // namespace

@@ -10,6 +10,11 @@ namespace {
 constexpr auto name = "#####-----UsbCentralManager----";
 constexpr auto settlingTime = 500ms, pauseAfterEnd = 2000ms, pauseAfterUpdate = 1000ms;
 
+// The mouse controller has nothing to connect with: it only shows that the device's screen may follow.
+bool mayConnect(const USBDeviceInfo &device) {
+    return isCandidate(device) && std::pair(device.vendorId, device.productId) != mouseControllerId;
+}
+
 } // namespace
 
 UsbCentralManager::UsbCentralManager(Queue &main, Clock &clock, UsbBus &bus, SleepAndLock &sleepAndLock,
@@ -48,7 +53,7 @@ bool UsbCentralManager::requestServerStart(const QString &reason) {
 
 void UsbCentralManager::connectByItself() {
     const QList<USBDeviceInfo> devices = bus.devices();
-    if (std::ranges::none_of(devices, isCandidate) || usbManager.isConnected())
+    if (std::ranges::none_of(devices, mayConnect) || usbManager.isConnected())
         return;
     if (sleepingOrLocked)
         logLine(name, "⏭️ Auto AOA skipped — Mac asleep or locked");

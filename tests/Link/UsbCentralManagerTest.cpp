@@ -47,6 +47,16 @@ TEST_F(UsbCentralManagerTest, ConnectsByItselfOnlyWhenItMay) {
     EXPECT_TRUE(link.isConnected());
 }
 
+TEST_F(UsbCentralManagerTest, WaitsForTheScreenWhileOnlyTheMouseIsOn) {
+    UsbDevice mouse(bus, {.vendor = mouseControllerId.first, .product = mouseControllerId.second});
+    mouse.plug();
+    settle();
+    log.take();
+    clock.advance(1min);
+    EXPECT_TRUE(log.take().isEmpty());
+    connectDevice();
+}
+
 TEST_F(UsbCentralManagerTest, LeavesTheDeviceAloneWhileTheComputerSleeps) {
     sleepAndLock.setAsleep(true);
     device.plug();
