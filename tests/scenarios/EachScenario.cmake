@@ -1,6 +1,6 @@
 # Read by ctest: asks the test program for its scenarios.
 set(program "@CMAKE_RUNTIME_OUTPUT_DIRECTORY@/ScenariosTests")
-execute_process(COMMAND env -u DISPLAY ${program} --gtest_list_tests OUTPUT_VARIABLE list RESULT_VARIABLE failed)
+execute_process(COMMAND ${program} --gtest_list_tests OUTPUT_VARIABLE list RESULT_VARIABLE failed)
 if(failed)
     add_test(Scenarios ${program})
 endif()

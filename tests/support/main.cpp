@@ -52,9 +52,13 @@ int main(int argc, char **argv) {
     const QTemporaryDir folder;
     qputenv("XDG_DATA_HOME", (folder.path() + "/data").toUtf8());
     qputenv("XDG_CONFIG_HOME", (folder.path() + "/config").toUtf8());
+    qputenv("LC_ALL", "C.UTF-8"); // whatever language the person speaks
+    qunsetenv("LANGUAGE");
     // Never on the developer's own desktop, whose pointer would have a hand in the test.
-    if (!qEnvironmentVariableIsSet("INSIDE_DESKTOP"))
+    if (!qEnvironmentVariableIsSet("INSIDE_DESKTOP")) {
         qputenv("QT_QPA_PLATFORM", "offscreen");
+        qunsetenv("DISPLAY");
+    }
     QGuiApplication application(argc, argv);
     qInstallMessageHandler(failOnWarnings);
     testing::UnitTest::GetInstance()->listeners().Append(new ConsoleOnFailure);
