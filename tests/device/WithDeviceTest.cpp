@@ -1,8 +1,12 @@
+#include "Base/Files.h"
+
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
 #include <QProcess>
 #include <QTemporaryDir>
+
+#include <csignal>
 
 namespace {
 
@@ -66,4 +70,19 @@ TEST(WithDevice, KeepsWhatTheDeviceHoldsInAFile) {
     EXPECT_TRUE(first.console.contains(R"("deviceId":"D7")"));
     const Outcome second = run(options, ":expect ConnectedData\nEcho end\n:expect end\n");
     EXPECT_TRUE(second.console.contains(users));
+}
+
+TEST(WithDevice, KeepsItAlsoWhenItsTerminalIsClosed) {
+    const QTemporaryDir folder;
+    const QString bin = QCoreApplication::applicationDirPath(), state = folder.filePath("state");
+    QProcess process;
+    process.start(bin + "/with-device", {"--state", state, "--", bin + "/device-client"});
+    process.write(":expect ConnectedData\nEcho {\"dataType\":\"UserData\"}\n");
+    QByteArray lines;
+    while (!lines.contains("UserData") && process.waitForReadyRead())
+        lines += process.readAllStandardOutput();
+    kill(pid_t(process.processId()), SIGHUP);
+    process.waitForFinished();
+    EXPECT_EQ(process.exitStatus(), QProcess::NormalExit);
+    EXPECT_EQ(contentOf(state), "{\"dataType\":\"UserData\"}\n");
 }

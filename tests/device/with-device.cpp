@@ -233,8 +233,8 @@ int main(int argc, char **argv) {
 
     sigset_t ending;
     sigemptyset(&ending);
-    sigaddset(&ending, SIGINT);
-    sigaddset(&ending, SIGTERM);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGPIPE}) // the last two when the terminal is closed
+        sigaddset(&ending, signal);
     sigprocmask(SIG_BLOCK, &ending, nullptr); // in all threads
     const int signals = ::signalfd(-1, &ending, SFD_CLOEXEC);
 
