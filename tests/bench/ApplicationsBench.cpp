@@ -1,4 +1,3 @@
-#include "bench/OnADesktop.h"
 #include "device/AnsweringDevice.h"
 #include "scenarios/Program.h"
 
@@ -8,8 +7,6 @@ namespace {
 
 // The main thread's longest pause, in milliseconds. With few applications it shows what the drawing alone costs.
 void addAmongApplications(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;

@@ -1,4 +1,4 @@
-#include "bench/OnADesktop.h"
+#include "bench/TimedPointer.h"
 #include "device/AnsweringDevice.h"
 #include "scenarios/driver/TestAccount.h"
 #include "scenarios/Program.h"
@@ -6,8 +6,6 @@
 // What the calendar costs the hidden program, signed out and signed in at a service that never answers: pointer lines,
 // the main thread's longest pause and quitting in milliseconds, and its memory in MB.
 static void useSilentCalendar(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     const bool isSignedIn = state.range(0);
     VirtualBus bus;
     AnsweringDevice device{bus, "D1", {.isInStep = true}};

@@ -1,4 +1,4 @@
-#include "bench/OnADesktop.h"
+#include "bench/TimedPointer.h"
 #include "device/AnsweringDevice.h"
 #include "scenarios/Program.h"
 #include "Voice/RecordedSound.h"
@@ -42,8 +42,6 @@ struct Dictation {
 // From the end of a recording of so many seconds to its text: how many milliseconds the program adds to the engine's
 // own. The tests' model needs a tenth of a second, real ones need seconds.
 static void finishDictation(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     Dictation dictation(int(state.range(0)));
     const auto engine = WhisperCppService::load(Speech::model());
     RecordedSound recorded;
@@ -71,8 +69,6 @@ BENCHMARK(finishDictation)->Arg(4)->Arg(29)->UseManualTime()->Unit(benchmark::kM
 
 // From a move on the bus to the pointer, in milliseconds: while the engine works on a final text, and when it rests.
 static void movePointerWhileDictating(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     Dictation dictation(29);
     const TimedPointer pointer{dictation.device};
     std::vector<double> busy, resting;

@@ -1,4 +1,3 @@
-#include "bench/OnADesktop.h"
 #include "device/AnsweringDevice.h"
 #include "scenarios/Program.h"
 #include "support/TestFilePortal.h"
@@ -8,10 +7,8 @@
 #include <QImage>
 
 // The main thread's longest pauses, in milliseconds, and the megabytes that a photograph of 48 megapixels leaves
-// behind. Run it on a desktop: tests/support/with-desktop.
+// behind.
 static void personalizeScreen(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     const QTemporaryDir folder;
     const QString photograph = folder.filePath("Photograph.jpg");
     QImage(":/images/peaks.svg").scaled(8000, 6000).save(photograph);

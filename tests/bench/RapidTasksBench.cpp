@@ -1,4 +1,3 @@
-#include "bench/OnADesktop.h"
 #include "device/AnsweringDevice.h"
 #include "Models/DefaultRapidTasks.h"
 #include "Persistence/RapidTaskDBManager.h"
@@ -24,8 +23,6 @@ void storeTasks(const Program &program) {
 
 // The main thread's longest pauses, in milliseconds.
 static void listOf200RapidTasks(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;

@@ -1,6 +1,7 @@
-#include "bench/OnADesktop.h"
 #include "device/AnsweringDevice.h"
 #include "scenarios/Program.h"
+
+#include <benchmark/benchmark.h>
 
 using namespace std::chrono_literals;
 
@@ -14,8 +15,6 @@ const QList<Control> settingsRows = {ListItem("Accessibility"), ListItem("Connec
 // For each screen: the milliseconds for which its making holds the main thread (limit 150), and then, left alone, its
 // percent of a core (limit 1, unless something moves on it for good).
 void showEachScreen(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;
@@ -40,8 +39,6 @@ BENCHMARK(showEachScreen)->Iterations(1)->Unit(benchmark::kSecond);
 
 // The megabytes that the program holds after twenty changes of screen, and after two hundred.
 void changeScreens(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;

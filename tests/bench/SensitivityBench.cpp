@@ -1,4 +1,3 @@
-#include "bench/OnADesktop.h"
 #include "device/AnsweringDevice.h"
 #include "scenarios/Program.h"
 
@@ -7,8 +6,6 @@
 // The gyroscope's slider, which stores and sends at every move, is dragged for five seconds: the main thread's longest
 // pause may be 50 ms. The program's folder lies in TMPDIR, which has to be on a disk.
 static void dragSensitivity(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;

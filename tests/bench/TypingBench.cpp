@@ -1,6 +1,5 @@
-#include "bench/OnADesktop.h"
+#include "bench/TimedPointer.h"
 #include "device/AnsweringDevice.h"
-#include "Platform/X11Connection.h"
 #include "scenarios/Program.h"
 
 #include <thread>
@@ -10,8 +9,6 @@ using namespace std::chrono_literals;
 // While the device has so many characters typed into another program, Latin ones or Chinese: the main thread's longest
 // pause, and the longest that a click and a move of the device's pointer take.
 static void typeLongText(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     VirtualBus bus;
     AnsweringDevice device(bus);
     Program program;
@@ -25,15 +22,12 @@ static void typeLongText(benchmark::State &state) {
     QString text;
     for (int index = 0; index < state.range(0); ++index)
         text += QChar(state.range(1) ? u'一' + index % 1000 : u'a' + index % 26);
-    const X11Connection x11;
-    const auto pointer = [&] {
-        return x11.answer(xcb_query_pointer_reply, xcb_query_pointer(x11, x11.root()))->root_x;
-    };
+    const TimedPointer pointer{device};
     const auto drag = [&] {
-        const int before = pointer();
+        const int before = pointer.position();
         for (const QByteArray action : {"DRAG_DOWN:LEFT", "MOVE:1,0", "DRAG_UP"})
             device.sendLine(R"({"method":"trigger","dataType":"MouseData","action":")" + action + "\"}");
-        for (int look = 0; look < 2000 && pointer() == before; ++look)
+        for (int look = 0; look < 2000 && pointer.position() == before; ++look)
             std::this_thread::sleep_for(1ms);
     };
 

@@ -1,8 +1,7 @@
 // What a firmware of 1 GB costs. Needs some 4 GB in $TMPDIR.
 
-#include "Compare.h"
+#include "bench/Compare.h"
 #include "device/AnsweringDevice.h"
-#include "OnADesktop.h"
 #include "scenarios/Program.h"
 #include "support/TestUpdates.h"
 #include "Updates/MediaTek/SparseImage.h"
@@ -53,8 +52,6 @@ private:
 
 // The real program downloads, unpacks and expands it.
 void prepareFirmwareOf1GB(benchmark::State &state) {
-    if (!hasDesktop(state))
-        return;
     const QTemporaryDir folder;
     makeImage(folder);
     shell(folder.path(), "zip -qm0 firmware.zip super.img");

@@ -1,4 +1,5 @@
 #include "screens/Stage.h"
+#include "support/OwnDesktop.h"
 
 #include <QDir>
 #include <QGuiApplication>
@@ -6,8 +7,6 @@
 
 #include <algorithm>
 #include <iostream>
-
-#include <unistd.h>
 
 // screens DIR [NAME...]
 // Draws the screens of the program into DIR, each in the large and in the small window. With names, only those whose
@@ -17,13 +16,7 @@ int main(int argc, char **argv) {
         std::cerr << "screens DIR [NAME...]\n";
         return 2;
     }
-    // On a display of its own: without one, Qt would leave out whatever is blurred.
-    if (!qEnvironmentVariableIsSet("INSIDE_DESKTOP")) {
-        QList<char *> command = {const_cast<char *>(SOURCE_DIR "/tests/support/with-desktop")};
-        command.append(QList<char *>(argv, argv + argc + 1));
-        execv(command[0], command.data());
-        return 1;
-    }
+    enterOwnDesktop(argv); // without a display, Qt would leave out whatever is blurred
     const QTemporaryDir folder;
     qputenv("XDG_DATA_HOME", (folder.path() + "/data").toUtf8());
     qputenv("XDG_CONFIG_HOME", (folder.path() + "/config").toUtf8());
@@ -32,14 +25,21 @@ int main(int argc, char **argv) {
     const QDir target(argv[1]);
     target.mkpath(".");
     const QStringList wanted = application.arguments().mid(2);
+    bool isAnyDrawn = false;
     for (const auto &[name, prepare] : Pictures::all()) {
         if (!wanted.isEmpty() &&
             std::ranges::none_of(wanted, [&](const QString &start) { return QString(name).startsWith(start); }))
             continue;
         Stage stage;
         prepare(stage);
-        stage.draw({1330, 850}).save(target.filePath(QString(name) + ".png"));
-        stage.draw({1250, 750}).save(target.filePath(QString(name) + "-small.png"));
+        if (!stage.draw({1330, 850}).save(target.filePath(QString(name) + ".png")) ||
+            !stage.draw({1250, 750}).save(target.filePath(QString(name) + "-small.png"))) {
+            std::cerr << "screens: can't write into " << argv[1] << '\n';
+            return 1;
+        }
+        isAnyDrawn = true;
     }
-    return 0;
+    if (!isAnyDrawn)
+        std::cerr << "screens: no screen has such a name\n";
+    return isAnyDrawn ? 0 : 1;
 }

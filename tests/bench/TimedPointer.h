@@ -4,14 +4,6 @@
 #include "device/VirtualDevice.h"
 #include "Platform/X11Connection.h"
 
-// For the benchmarks that run the whole program.
-inline bool hasDesktop(benchmark::State &state) {
-    const bool has = qEnvironmentVariableIsSet("DISPLAY");
-    if (!has)
-        state.SkipWithError("needs a desktop: tests/support/with-desktop build/bin/bench");
-    return has;
-}
-
 // The desktop's pointer, as a device moves it.
 struct TimedPointer {
     // The program notices when the device has rested a moment.

@@ -1,0 +1,5 @@
+#pragma once
+
+// Starts this program anew through with-desktop, unless it runs there already: its pointer and keyboard are never those
+// of the person who has started it.
+void enterOwnDesktop(char **arguments);
