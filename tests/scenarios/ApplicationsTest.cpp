@@ -6,8 +6,6 @@
 
 #include <QImage>
 
-using namespace std::chrono_literals;
-
 namespace {
 
 QString tileOf(const QString &name) { return "Shortcut: " + name; }
@@ -31,10 +29,6 @@ protected:
         EXPECT_TRUE(program.sees(tileOf(name)));
     }
 
-    bool isTold(const QByteArray &text) {
-        return eventually([&] { return device.expect(text, 0s); });
-    }
-
     VirtualBus bus;
     AnsweringDevice device{bus};
     Program program;
@@ -54,20 +48,20 @@ TEST_F(ApplicationsScenario, MacrosOfAnInstalledEditorAreRecordedAndRunByTheDevi
     program.click("Add application");
     program.type("Search", "writer");
     program.click("Add Note Writer");
-    ASSERT_TRUE(isTold(R"("systemAppDetails":[{)"));
+    ASSERT_TRUE(device.expect(R"("systemAppDetails":[{)"));
     EXPECT_EQ(QImage::fromData(device.memory().pictures.value(0).bytes, "PNG").size(), QSize(128, 128));
     program.click("Close");
 
     program.click(ListItem("Note Writer"));
     program.click(Switch("Enable Control / Shortcut"));
-    EXPECT_TRUE(isTold(R"("appName":"Note Writer","isEnabled":true)"));
+    EXPECT_TRUE(device.expect(R"("appName":"Note Writer","isEnabled":true)"));
     program.click("Expand Macros");
     recordMacro("LETTER", "shift+k");
     recordMacro("SAVE", "ctrl+s");
 
     QProcess editor;
     editor.start("mousepad", {"--disable-server", files.path() + "/note.txt"});
-    ASSERT_TRUE(isTold(R"("applicationName":"Note Writer","openShortcut":true)"));
+    ASSERT_TRUE(device.expect(R"("applicationName":"Note Writer","openShortcut":true)"));
     for (const QByteArray &message : device.memory().messages)
         if (const auto macros = fromLine<ShortcutBTModel>(message))
             for (const ShortcutData &macro : macros->shortcutDataModel.shortcuts)

@@ -110,6 +110,6 @@ TEST_F(PersonalizeScenarios, TheDevicesOwnLayoutIsShownAndItsDrawerTakesAnAddedA
     EXPECT_TRUE(program.sees("Remove Sketchbook from drawer"));
     program.click("Open drawer to the right");
     EXPECT_TRUE(program.seesNo("Google Chrome on grid"));
-    EXPECT_TRUE(eventually([&] { return device.expect(R"("isExpanded":true)", std::chrono::seconds(0)); }));
+    EXPECT_TRUE(device.expect(R"("isExpanded":true)"));
     EXPECT_TRUE(program.quit());
 }

@@ -19,6 +19,11 @@ namespace {
 
 constexpr int messagesOfANewProfile = 15;
 
+bool endsWell(QProcess &process) {
+    return (process.state() == QProcess::NotRunning || process.waitForFinished(int(patience.count() * 1000))) &&
+           process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0;
+}
+
 } // namespace
 
 Program::Program()
@@ -79,6 +84,7 @@ void Program::start(const QStringList &arguments) {
     process.setProcessChannelMode(QProcess::MergedChannels);
     process.setStandardOutputFile(folder.filePath("console"), QFile::Append);
     process.start(executable, arguments);
+    EXPECT_TRUE(process.waitForStarted());
 }
 
 void Program::startAtHome(AnsweringDevice &device) {
@@ -100,7 +106,7 @@ bool Program::startAgain(const QStringList &arguments) {
     QProcess second;
     second.setProcessEnvironment(process.processEnvironment());
     second.start(process.program(), arguments);
-    return second.waitForFinished() && second.exitStatus() == QProcess::NormalExit && second.exitCode() == 0;
+    return second.waitForStarted() && endsWell(second);
 }
 
 void Program::kill() {
@@ -113,10 +119,7 @@ bool Program::quit() {
     return ends();
 }
 
-bool Program::ends() {
-    return (process.state() == QProcess::NotRunning || process.waitForFinished()) &&
-           process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0;
-}
+bool Program::ends() { return endsWell(process); }
 
 bool Program::says(const QByteArray &text) {
     return eventually([&] {

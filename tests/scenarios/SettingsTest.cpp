@@ -9,10 +9,6 @@
 // A person changes settings, keeps profiles, resets everything and writes to us.
 class SettingsTest : public testing::Test {
 protected:
-    bool deviceHears(const QByteArray &text) {
-        return eventually([&] { return device.expect(text, std::chrono::seconds(0)); });
-    }
-
     WebServer server;
     VirtualBus bus;
     AnsweringDevice device{bus};
@@ -35,7 +31,7 @@ TEST_F(SettingsTest, SwitchesReachTheDeviceAndOutlastARestart) {
     for (const auto &each : switches) {
         program.click(each.way);
         program.click(Switch(each.name).checked(!each.isOn));
-        EXPECT_TRUE(deviceHears(each.message)) << each.name;
+        EXPECT_TRUE(device.expect(each.message)) << each.name;
     }
     ASSERT_TRUE(program.quit());
 
@@ -52,7 +48,7 @@ TEST_F(SettingsTest, WhatAClickOpensIsSeen) {
     for (const Control &step : {Control(ListItem("Nav Swipe")), Control("Hyper Keys"), Control("Media Controls")})
         program.click(step);
     program.click(Switch("Mute / Unmute"));
-    EXPECT_TRUE(deviceHears(R"("muteOrPlayPause":true)"));
+    EXPECT_TRUE(device.expect(R"("muteOrPlayPause":true)"));
     EXPECT_TRUE(program.quit());
 }
 
@@ -74,17 +70,17 @@ TEST_F(SettingsTest, ProfilesAreMadeSwitchedRenamedAndDeleted) {
     program.click("Edit Bob");
     EXPECT_TRUE(program.reads("Your Name", "Bob"));
     enterName("Robert");
-    EXPECT_TRUE(deviceHears(R"("name":"Robert","isDefaultUser":false)"));
+    EXPECT_TRUE(device.expect(R"("name":"Robert","isDefaultUser":false)"));
 
     program.click("Delete Alice");
     program.click("Delete");
-    EXPECT_TRUE(deviceHears(R"("users":[{"id":2,"name":"Robert","isDefaultUser":true)"));
+    EXPECT_TRUE(device.expect(R"("users":[{"id":2,"name":"Robert","isDefaultUser":true)"));
 
     program.click("Delete Robert");
     program.click("Delete");
-    EXPECT_TRUE(deviceHears("DeviceResetData"));
+    EXPECT_TRUE(device.expect("DeviceResetData"));
     enterName("Carol");
-    EXPECT_TRUE(deviceHears(R"("users":[{"id":1,"name":"Carol","isDefaultUser":true)"));
+    EXPECT_TRUE(device.expect(R"("users":[{"id":1,"name":"Carol","isDefaultUser":true)"));
     EXPECT_TRUE(program.quit());
 }
 
@@ -93,7 +89,7 @@ TEST_F(SettingsTest, AFactoryResetMakesBothAsNew) {
     for (const Control &step :
          {Control("Settings"), Control(ListItem("Reset")), Control("CONTINUE"), Control("RESET ALL")})
         program.click(step);
-    EXPECT_TRUE(deviceHears(R"({"method":"create","dataType":"DeviceResetData","deviceResetData":true})"));
+    EXPECT_TRUE(device.expect(R"({"method":"create","dataType":"DeviceResetData","deviceResetData":true})"));
     program.type("Your Name", "Bob");
     program.press("Return");
     EXPECT_TRUE(program.sees("Home Screen"));
@@ -116,7 +112,7 @@ TEST_F(SettingsTest, TheNextDictationUsesAModelThatWasDownloaded) {
     EXPECT_TRUE(program.sees("Select Accuracy")) << "the dialog has closed";
 
     OtherProgram editor("editor");
-    EXPECT_TRUE(deviceHears(R"("openKeyboard":true)"));
+    EXPECT_TRUE(device.expect(R"("openKeyboard":true)"));
     device.send(Speech::startMarker + '\n');
     device.send(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(1) + Speech::stopMarker + '\n');
     EXPECT_TRUE(eventually([&] { return editor.text() == "hello world"; }));

@@ -193,9 +193,6 @@ TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnec
     EXPECT_TRUE(deviceGets("HostClosingData"));
     EXPECT_TRUE(program.says("current---version----- 9.0")) << "the new copy has found the device and is at home";
 
-    QProcess quit;
-    quit.setProcessEnvironment(program.environment);
-    quit.start(program.executable, {"--quit"});
-    EXPECT_TRUE(quit.waitForFinished());
+    EXPECT_TRUE(program.startAgain({"--quit"}));
     EXPECT_TRUE(deviceGets("HostClosingData"));
 }
