@@ -35,8 +35,8 @@ build() {
     [ "$preset" = release ] || folder=build-$preset
     if [ ! -f "$folder/build.ninja" ]; then
         echo "Preparing the build"
-        cmake --preset "$preset" >"/tmp/configure.$$" || { cat "/tmp/configure.$$"; return 1; }
-        rm -f "/tmp/configure.$$"
+        local said
+        said=$(cmake --preset "$preset") || { echo "$said"; return 1; }
     fi
     [ -t 1 ] && quiet=
     ninja -C "$folder" $quiet "$@"
