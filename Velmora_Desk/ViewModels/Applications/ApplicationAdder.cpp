@@ -44,9 +44,12 @@ bool ApplicationAdder::addApplication(const ApplicationData &application, bool i
     if (!added || added->contains(application.id))
         return false;
     const qint64 userId = *needs.constants.currentUserId();
-    if (!needs.tables.applications.upsertApplication(
-            {.isAvailable = true, .applicationId = application.id, .shortCuts = defaultShortcuts(application)},
-            userId)) {
+    const ApplicationDB row{
+        .isAvailable = true, .applicationId = application.id, .shortCuts = defaultShortcuts(application)};
+    if (!needs.tables.db.transaction([&] {
+            return needs.tables.applications.upsertApplication(row, userId) &&
+                   (!isOther || saveSystemApplication(application, userId));
+        })) {
         logLine(name, "❌ Failed to add application ", application.id);
         return false;
     }
@@ -71,18 +74,17 @@ void ApplicationAdder::uploadApplicationIcon(const ApplicationData &application,
             .imageType = "appIcon",
             .appIcon = {application.id, application.name, sentAppIconName(userId, application.id)}};
         needs.images.keepAndSend(header, iconAsPng(application.iconName), [done](DeviceImages::Result) { done(); });
-        saveSystemApplication(application, userId);
+        // The device learns its name here, behind the icon: messages wait for a picture that is on its way. A list that
+        // the device has sent since doesn't have the name.
+        needs.tables.db.transaction([&] {
+            return saveSystemApplication(application, userId) && needs.settingsPush.changed("SystemAppData", userId);
+        });
     });
 }
 
-// The device learns its name here, behind the icon: messages wait for a picture that is on its way.
-void ApplicationAdder::saveSystemApplication(const ApplicationData &application, qint64 userId) {
-    const ApplicationData entry{.id = application.id,
-                                .name = application.name,
-                                .iconName = appIconFileName(userId, application.id),
-                                .iconPath = application.name};
-    needs.tables.db.transaction([&] {
-        return needs.tables.systemApps.insertNewApps(userId, {entry}) &&
-               needs.settingsPush.changed("SystemAppData", userId);
-    });
+bool ApplicationAdder::saveSystemApplication(const ApplicationData &application, qint64 userId) {
+    return needs.tables.systemApps.insertNewApps(userId, {{.id = application.id,
+                                                           .name = application.name,
+                                                           .iconName = appIconFileName(userId, application.id),
+                                                           .iconPath = application.name}});
 }

@@ -37,7 +37,7 @@ public:
 
 private:
     void uploadApplicationIcon(const ApplicationData &application, qint64 userId, std::function<void()> done);
-    void saveSystemApplication(const ApplicationData &application, qint64 userId);
+    bool saveSystemApplication(const ApplicationData &application, qint64 userId);
 
     const Needs needs;
     Timer pause;

@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include <latch>
+
 class AppApplicationDialogTest : public ApplicationsTest {
 protected:
     AppApplicationDialog &openDialog() {
@@ -74,6 +76,16 @@ TEST_F(AppApplicationDialogTest, SendsTheIconOfAnotherApplicationAndThenRegister
     EXPECT_FALSE(dialog.isloading);
     EXPECT_EQ(toLine(*tables.systemApps.getByUserId(userId())),
               toLine(SystemAppData{userId(), {{id, "Ink Pad", appIconFileName(userId(), id), "Ink Pad"}}}));
+}
+
+TEST_F(AppApplicationDialogTest, StoresAnotherApplicationAtOnceWithItsName) {
+    std::latch hasTime{1};
+    worker.post([&] { hasTime.wait(); }); // the person may quit before it has
+    openDialog().addApplication(idOf("Zebra"));
+    EXPECT_TRUE(row(idOf("Zebra")));
+    EXPECT_TRUE(tables.systemApps.getByUserId(userId()));
+    hasTime.count_down();
+    settle();
 }
 
 TEST_F(AppApplicationDialogTest, StopsWaitingForADeviceThatIsLost) {
