@@ -57,23 +57,19 @@ std::optional<RunningApplication> ApplicationLauncher::openApplicationNamed(cons
     if (!find(isOpened) && !launch(*application))
         return std::nullopt;
 
-    bool isRunning = false;
-    for (auto end = clock.elapsed() + longestLaunch; clock.elapsed() < end;) {
-        if (const auto open = isRunning ? std::nullopt : find(isOpened)) {
-            logLine("Application ", application->name, " is now running.");
-            isRunning = true;
-            end = clock.elapsed() + longestActivation;
-            running.activate(*open);
-        }
-        // A window is there before it has the keyboard: the keys that come next would go to another program.
-        if (const auto front = running.frontmost(); front && isOpened(*front))
-            return front;
-        if (!slowWorker.pause(pollInterval))
-            return std::nullopt;
+    std::optional<RunningApplication> found;
+    if (!await(longestLaunch, [&] { return (found = find(isOpened)).has_value(); })) {
+        logLine("Timed out waiting for application ", application->name, " to launch.");
+        return std::nullopt;
     }
-    logLine("Timed out waiting for application ", application->name,
-            isRunning ? " to come to the front." : " to launch.");
-    return std::nullopt;
+    logLine("Application ", application->name, " is now running.");
+    running.activate(*found);
+    // A window is there before it has the keyboard: the keys that come next would go to another program.
+    if (!await(longestActivation, [&] { return (found = running.frontmost()) && isOpened(*found); })) {
+        logLine("Timed out waiting for application ", application->name, " to come to the front.");
+        return std::nullopt;
+    }
+    return found;
 }
 
 void ApplicationLauncher::activateRunningApplication(const QString &name) {
@@ -96,8 +92,12 @@ bool ApplicationLauncher::areWeInFront() const {
 
 bool ApplicationLauncher::leaveOurWindow() {
     running.activatePrevious();
-    for (const auto start = clock.elapsed(); areWeInFront();) {
-        if (clock.elapsed() - start >= longestActivation || !slowWorker.pause(pollInterval))
+    return await(longestActivation, [this] { return !areWeInFront(); });
+}
+
+bool ApplicationLauncher::await(Clock::Duration longest, const std::function<bool()> &isSo) {
+    for (const auto start = clock.elapsed(); !isSo();) {
+        if (clock.elapsed() - start >= longest || !slowWorker.pause(pollInterval))
             return false;
     }
     return true;

@@ -34,6 +34,8 @@ private:
     std::optional<InstalledApplication> resolve(const QString &name) const;
     bool launch(const InstalledApplication &application);
     std::optional<RunningApplication> find(const std::function<bool(const RunningApplication &)> &isIt) const;
+    // False when it doesn't become so in time, or the program ends.
+    bool await(Clock::Duration longest, const std::function<bool()> &isSo);
 
     Queue &worker;
     SlowWorker &slowWorker;
