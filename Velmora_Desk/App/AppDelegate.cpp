@@ -127,6 +127,10 @@ void AppDelegate::reopen() {
     if (!window.isVisible())
         writeDebugLog("Background mode OFF — window visible");
     window.show();
+    // Window managers may leave a window where it is if the program asks for it, but not if the person does.
+    for (const RunningApplication &application : services.running.all())
+        if (application.processId == QCoreApplication::applicationPid())
+            services.running.activate(application);
     writeDebugLog("Main window shown from Dock.");
 }
 

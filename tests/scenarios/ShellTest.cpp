@@ -1,4 +1,5 @@
 #include "device/AnsweringDevice.h"
+#include "Platform/X11Connection.h"
 #include "Program.h"
 #include "support/TestFiles.h"
 
@@ -72,6 +73,13 @@ TEST_F(ShellScenariosTest, AWindowThatIsOpenedAgainIsAsThePersonHasLeftIt) {
     ASSERT_TRUE(program.says("Background mode ON (userClosedWindow)"));
     EXPECT_TRUE(program.startAgain());
     EXPECT_EQ(program.areaOf(ListItem("Home")), first);
+
+    const X11Connection x11;
+    const xcb_window_t window = x11.frontWindow();
+    x11.askWindowManager("_NET_WM_DESKTOP", window, {1});
+    ASSERT_TRUE(eventually([&] { return x11.frontWindow() != window; }));
+    EXPECT_TRUE(program.startAgain());
+    EXPECT_TRUE(eventually([&] { return x11.frontWindow() == window; })) << "it was on another desktop";
     EXPECT_TRUE(program.quit());
 }
 
