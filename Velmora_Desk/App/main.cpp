@@ -9,12 +9,17 @@
 
 #include <QGuiApplication>
 
+#include <csignal>
 #include <malloc.h>
 
 int main(int argc, char **argv) {
     // Blocks above this size go back to the system when they are freed. If it isn't set, the limit grows, and they
     // stay.
     mallopt(M_MMAP_THRESHOLD, 128 * 1024);
+
+    // That nobody reads the console any more is no reason to end. This is a handler, as the programs that this one
+    // starts would inherit SIG_IGN.
+    std::signal(SIGPIPE, [](int) {});
 
     // Also in a Wayland session this is an X11 program: only X11 shows it the keyboard's layout and the clipboard.
     std::vector<char *> given(argv, argv + argc);

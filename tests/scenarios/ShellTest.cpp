@@ -50,6 +50,15 @@ TEST_F(ShellScenariosTest, TheProgramEndsWellAfterAMessageOutsideItsWindow) {
     EXPECT_TRUE(program.ends());
 }
 
+TEST_F(ShellScenariosTest, TheProgramGoesOnWhenNobodyReadsItsConsoleAnyMore) {
+    const QString command = '"' + program.executable + "\" | head -c 1";
+    program.executable = "bash";
+    program.start({"-o", "pipefail", "-c", command});
+    EXPECT_TRUE(program.sees("Start"));
+    program.press("ctrl+q");
+    EXPECT_TRUE(program.ends());
+}
+
 TEST_F(ShellScenariosTest, AWindowThatIsOpenedAgainIsAsThePersonHasLeftIt) {
     program.startAtHome(device);
     program.click(ListItem("Nav Swipe"));
