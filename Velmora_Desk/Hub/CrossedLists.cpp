@@ -225,9 +225,9 @@ void CrossedLists::send(const State &state) {
         onTheWay.removeFirst();
 }
 
-CrossedLists::Merged CrossedLists::receive(const State &ours, const QByteArray &theirs) {
-    // The list was made from the state that differs least, the latest of several, but not from the same one if another
-    // came after that: the device has changed something.
+CrossedLists::Merged CrossedLists::receive(const State &ours, const QByteArray &theirs, bool isWhole) {
+    // The list was made from the state that differs least, the latest of several. If the device has changed something,
+    // it was not made from the same one if another came after that.
     const QJsonValue other = treeOf({theirs});
     QJsonValue before = other;
     int least = INT_MAX;
@@ -238,12 +238,12 @@ CrossedLists::Merged CrossedLists::receive(const State &ours, const QByteArray &
         const int difference = distance({}, state, other);
         if (difference > least)
             continue;
-        isCertain = difference < least || state == before;
-        least = difference > 0 ? difference : INT_MAX; // it may have gone back to this from a later one
+        isCertain = difference < least;
+        least = difference > 0 || isWhole ? difference : INT_MAX; // it may have gone back to this from a later one
         before = state;
         taken = number;
     }
-    onTheWay.remove(0, taken);
+    isWhole ? onTheWay.clear() : onTheWay.remove(0, taken);
     had = {theirs};
 
     const QJsonValue both = merge({}, before, treeOf(ours), other);

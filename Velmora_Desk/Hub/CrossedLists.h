@@ -22,8 +22,9 @@ public:
         bool isNews = false; // the device ends up with something else unless it is sent this
     };
     // The device has sent `theirs`, and `ours` is stored here. What the device has changed is put into that; of two
-    // changes of the same thing, its own counts.
-    Merged receive(const State &ours, const QByteArray &theirs);
+    // changes of the same thing, its own counts. In a sync, it sends what it has, be it changed or not, and what was
+    // on its way before will not come any more.
+    Merged receive(const State &ours, const QByteArray &theirs, bool isWhole = false);
 
 private:
     State had;             // by the device when it last spoke, as far as that is known

@@ -37,6 +37,14 @@ void DeviceImages::keepAndSend(const ImageFileData &header, const QByteArray &pn
     finish(done, Result::NotKept);
 }
 
+void DeviceImages::clear(bool keepsDue) {
+    QDir folder(Places::imageFolder());
+    for (const QString &file : folder.entryList(QDir::Files | QDir::Hidden))
+        if (const QString picture = file.endsWith(due) ? file.chopped(due.size()) : file;
+            !keepsDue || !folder.exists(picture) || !folder.exists(picture + due))
+            folder.remove(file);
+}
+
 bool DeviceImages::isDue(const QString &fileName) const { return QFile::exists(pathOf(fileName + due)); }
 
 void DeviceImages::sendDue(const QString &fileName, const Done &done) {

@@ -27,6 +27,9 @@ public:
     void sendDue(const QString &fileName, const Done &done);
     void sendAllDue();
 
+    // Empties the image folder, but for those that are due if `keepsDue`.
+    static void clear(bool keepsDue);
+
     // Tells the device which pictures the user has in the image folder.
     void sendImageAllFileDataFromQbFiles(qint64 userId, const QString &method);
 

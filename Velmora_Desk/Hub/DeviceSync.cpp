@@ -1,13 +1,12 @@
 #include "Hub/DeviceSync.h"
 
 #include "Base/Log.h"
+#include "Hub/DeviceImages.h"
 #include "Models/DeviceState.h"
 #include "Models/DeviceVersions.h"
 #include "Models/Personalize.h"
 #include "Platform/Files/ImageFolder.h"
-#include "Platform/Files/Places.h"
 
-#include <QDir>
 #include <QRegularExpression>
 
 namespace {
@@ -49,7 +48,8 @@ DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
     needs.hub.on("DeviceData", [this](const Message &message) { handleDeviceData(message); });
     onData("UserData", [this](const Message &message) { return storeUsers(message); });
     onData("DeviceVersionData", [this](const Message &message) { return storeDeviceVersions(message); });
-    onData("PersonalizeData", [this](const Message &message) { return storeHomeScreens(message); });
+    onData(
+        "PersonalizeData", [this](const Message &message) { return storeHomeScreens(message); }, true);
     connect(&needs.hub, &DataCentralManager::receiverRemoved, this, [this] {
         setPhase(DeviceSyncPhase::idle);
         beginConnection();
@@ -63,13 +63,15 @@ void DeviceSync::beginConnection() {
     Q_EMIT connectionBegun();
 }
 
-void DeviceSync::onData(const QString &dataType, Store store) {
+void DeviceSync::onData(const QString &dataType, Store store, bool needsUsers) {
     dataTypes += dataType.toUtf8();
-    needs.hub.on(dataType, [this, store = std::move(store)](const Message &message) {
+    needs.hub.on(dataType, [=, this, store = std::move(store)](const Message &message) {
         if (refusesData)
             logLine(name, "⏭️ Not stored: ", message.dataType);
-        else if (!(phase == DeviceSyncPhase::syncing ? store(message) : storeInStep(message, store)))
+        else if (!(needsUsers && holdUntilUsersCome(message)) && !storeThrough(message, store))
             noteFailure();
+        if (dataType == "UserData")
+            handleHeldMessages();
     });
 }
 
@@ -147,20 +149,21 @@ void DeviceSync::reportFailure() {
 
 // When that fails, the former owner's data is still here, and nothing of this device may be mixed with it.
 bool DeviceSync::resetForDevice() {
-    if (!resetAllTables())
+    if (resetThrough([this] { return needs.tables.reset(); }))
+        needs.preferences.clear();
+    else
         hasFailed = refusesData = true;
     return !hasFailed;
 }
 
 void DeviceSync::makeRoomForDeviceData() {
+    const bool hasUnsent = !needs.tables.unsent.fetchAll(needs.deviceIdentity()).isEmpty();
     if (!resetForDevice())
         return;
     // Without this note, the next start would take whatever has come for all that the device holds.
     if (!needs.preferences.setValue(unfinishedSync, true))
         hasFailed = refusesData = true;
-    QDir images(Places::imageFolder());
-    for (const QString &file : images.entryList(QDir::Files | QDir::Hidden))
-        images.remove(file);
+    DeviceImages::clear(hasUnsent);
     needs.main.post([this] { Q_EMIT imagesCleared(); });
 }
 
@@ -230,7 +233,6 @@ bool DeviceSync::storeUsers(const Message &message) {
     if (users.failed())
         return false;
     needs.main.post([this, user = defaultUserOf(users)] { needs.constants.setCurrentUser(user); });
-    handleHeldMessages();
     return true;
 }
 
@@ -266,7 +268,7 @@ bool DeviceSync::storeDeviceVersions(const Message &message) {
 
 bool DeviceSync::storeHomeScreens(const Message &message) {
     const auto data = message.read<PersonalizeSyncDataModel>();
-    if (!data || holdUntilUsersCome(message))
+    if (!data)
         return true;
     const auto users = needs.tables.users.getAllUsers();
     if (users.failed())

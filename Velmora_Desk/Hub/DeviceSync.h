@@ -38,21 +38,19 @@ public:
     // concern this computer is no failure.
     using Store = std::function<bool(const Message &)>;
     // `store` keeps messages of this kind. While the device is ahead of what is stored here, nothing of this kind goes
-    // to it.
-    void onData(const QString &dataType, Store store);
-    // What happens instead of just that with a message that comes while both sides are in step. To be set before the
-    // first one.
-    std::function<bool(const Message &, const Store &)> storeInStep = [](const Message &message, const Store &store) {
+    // to it. In a sync, one that `needsUsers` waits for the profiles that it belongs to.
+    void onData(const QString &dataType, Store store, bool needsUsers = false);
+    // What happens around storing a message, and around deleting all for what a device holds. To be set before the
+    // first message.
+    std::function<bool(const Message &, const Store &)> storeThrough = [](const Message &message, const Store &store) {
         return store(message);
     };
+    std::function<bool(const std::function<bool()> &)> resetThrough = [](const auto &reset) { return reset(); };
     // Something that the device has sent could not be stored: the next connection begins from the start. From any
     // thread.
     void noteFailure();
     // Marks the sync as finished, once all that has come in it is stored.
     void finishSync();
-
-    // Keeps a message that comes in a sync, before the profiles that it belongs to, and handles it after them.
-    bool holdUntilUsersCome(const Message &message);
 
     // The device's last report, and the line that it came in; none until there is one and after it was cleared. Main
     // thread only.
@@ -112,6 +110,7 @@ private:
     bool storeUsers(const Message &message);
     bool storeDeviceVersions(const Message &message);
     bool storeHomeScreens(const Message &message);
+    bool holdUntilUsersCome(const Message &message);
     bool holdIf(const std::function<bool()> &isTooEarly, const Message &message);
 
     void setPhase(DeviceSyncPhase newPhase);

@@ -12,7 +12,8 @@ constexpr auto longestDelivery = 10s;
 SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDisplay &display, SoundOutput &output,
                            Queue &worker)
     : needs(std::move(given)), sync(sync), messages(needs, display, output), worker(worker) {
-    sync.storeInStep = [this](const Message &message, const auto &store) { return storeReceived(message, store); };
+    sync.storeThrough = [this](const Message &message, const auto &store) { return storeReceived(message, store); };
+    sync.resetThrough = [this](const auto &reset) { return makeRoom(reset); };
     connect(&sync, &DeviceSync::connectionBegun, this, [this] { this->worker.post([this] { beginConnection(); }); });
     connect(&sync, &DeviceSync::deviceDataReceived, this, [this] {
         this->worker.post([this] {
@@ -25,7 +26,6 @@ SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDispla
 void SettingsPush::beginConnection() {
     sent.clear();
     delivery.cancel();
-    needs.tables.db.transaction([this] { return lists.clear(), true; });
 }
 
 bool SettingsPush::changed(const QByteArray &dataType, qint64 userId) {
@@ -62,11 +62,31 @@ bool SettingsPush::send(const Unsent &unsent) {
     }
     for (const QByteArray &dataType :
          unsent.dataType.isEmpty() ? StoredMessages::ofProfile() : QByteArrayList{unsent.dataType}) {
-        const auto text = messages.text(dataType, unsent.userId);
-        if (!text || !noteSent(dataType) || (!text->isEmpty() && !needs.hub.sendDataToDevice(*text)))
+        const auto text = textToSend(dataType, unsent.userId);
+        if (!text || (!text->isEmpty() && !needs.hub.sendDataToDevice(*text)))
             return false;
     }
     return true;
+}
+
+std::optional<QByteArray> SettingsPush::textToSend(const QByteArray &dataType, qint64 userId) {
+    if (!StoredMessages::ofBothSides().contains(dataType))
+        return messages.text(dataType, userId);
+    const std::lock_guard lock(mutex);
+    followDevice();
+    std::optional<QByteArray> text;
+    const bool isNoted = needs.tables.db.transaction([&] { // a screen may be changing it
+        text = messages.text(dataType, userId);
+        return text && noteSent(dataType);
+    });
+    return isNoted ? text : std::nullopt;
+}
+
+bool SettingsPush::noteSent(const QByteArray &dataType) {
+    const auto state = messages.ofAllUsers(dataType);
+    if (state)
+        lists[dataType].send(*state);
+    return state.has_value();
 }
 
 void SettingsPush::finishDelivery(const QSet<qint64> &delivered) {
@@ -78,13 +98,25 @@ void SettingsPush::finishDelivery(const QSet<qint64> &delivered) {
                 list.settle();
         return true;
     };
-    if (!needs.hub.isHoldingMessages() && needs.tables.db.transaction(forget))
-        sent -= delivered;
+    if (!needs.hub.isHoldingMessages()) {
+        const std::lock_guard lock(mutex);
+        if (needs.tables.db.transaction(forget))
+            sent -= delivered;
+    }
     sendUnsent(); // what has come since, and what could not be read
 }
 
+// Another device has got other lists.
+void SettingsPush::followDevice() {
+    const QString now = needs.deviceIdentity();
+    if (now.isEmpty() || now == std::exchange(device, now))
+        return;
+    lists.clear();
+    deleted.clear();
+}
+
 Rows<Unsent> SettingsPush::onItsWay(const QByteArray &dataType) {
-    auto all = needs.tables.unsent.fetchAll(needs.deviceIdentity());
+    auto all = needs.tables.unsent.fetchAll(device);
     all.removeIf([&](const Unsent &each) { return each.dataType != dataType && !each.dataType.isEmpty(); });
     return all;
 }
@@ -92,6 +124,9 @@ Rows<Unsent> SettingsPush::onItsWay(const QByteArray &dataType) {
 void SettingsPush::noteWhatBothHave() {
     if (sync.syncPhase() == DeviceSyncPhase::syncing)
         return;
+    const std::lock_guard lock(mutex);
+    followDevice();
+    deleted.clear();
     for (const QByteArray &dataType : StoredMessages::ofBothSides())
         needs.tables.db.transaction([&] {
             if (!lists.contains(dataType) && onItsWay(dataType).isEmpty() && noteSent(dataType))
@@ -100,32 +135,63 @@ void SettingsPush::noteWhatBothHave() {
         });
 }
 
-bool SettingsPush::noteSent(const QByteArray &dataType) {
-    return !StoredMessages::ofBothSides().contains(dataType) || needs.tables.db.transaction([&] {
-        const auto state = messages.ofAllUsers(dataType);
-        if (state)
-            lists[dataType].send(*state);
-        return state.has_value();
+// The device is going to send all that it has, or has nothing. What it should have got until now is kept for the first.
+bool SettingsPush::makeRoom(const std::function<bool()> &reset) {
+    const std::lock_guard lock(mutex);
+    followDevice();
+    QHash<QByteArray, Missing> kept;
+    const auto keep = [&] {
+        kept = deleted; // the last sync has ended too early
+        for (const QByteArray &dataType : lists.keys()) {
+            const auto missing = this->missing(dataType);
+            const bool isMissing = missing && !missing->unsent.isEmpty() && !missing->ours.isEmpty();
+            if (isMissing && !kept.contains(dataType))
+                kept.insert(dataType, *missing);
+        }
+    };
+    const bool isReset = needs.tables.db.transaction([&] {
+        if (sync.syncPhase() == DeviceSyncPhase::syncing)
+            keep();
+        return reset();
     });
+    if (isReset) {
+        lists.clear();
+        deleted = kept;
+    }
+    return isReset;
+}
+
+// None if that can't be read.
+std::optional<SettingsPush::Missing> SettingsPush::missing(const QByteArray &dataType) {
+    const auto unsent = onItsWay(dataType);
+    const auto ours = unsent.isEmpty() ? CrossedLists::State() : messages.ofAllUsers(dataType);
+    return unsent.failed() || !ours ? std::nullopt : std::optional(Missing{unsent, *ours, lists.value(dataType)});
 }
 
 bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store &store) {
     const QByteArray dataType = message.dataType.toUtf8();
     if (!StoredMessages::ofBothSides().contains(dataType))
         return store(message);
-    return needs.tables.db.transaction([&] {
-        CrossedLists &list = lists[dataType];
-        const auto unsent = onItsWay(dataType);
-        if (unsent.isEmpty()) {
-            list.settle({message.line});
-            return !unsent.failed() && store(message);
-        }
-        const auto ours = messages.ofAllUsers(dataType);
-        if (!ours)
+    const std::lock_guard lock(mutex);
+    followDevice();
+    CrossedLists list;
+    const bool isStored = needs.tables.db.transaction([&] {
+        const bool isWhole = sync.syncPhase() == DeviceSyncPhase::syncing; // all that the device has, changed or not
+        const auto missing = isWhole ? deleted.value(dataType) : this->missing(dataType);
+        if (!missing)
             return false;
-        const CrossedLists::Merged merged = list.receive(*ours, message.line);
+        if (missing->unsent.isEmpty()) {
+            list.settle({message.line});
+            return store(message);
+        }
+        list = missing->list;
+        const CrossedLists::Merged merged = list.receive(missing->ours, message.line, isWhole);
         return store({merged.message, parseJson(merged.message).toObject(), message.dataType}) &&
-               (!merged.isNews ||
-                std::ranges::all_of(unsent, [&](const Unsent &each) { return changed(dataType, each.userId); }));
+               (!merged.isNews || std::ranges::all_of(missing->unsent, [&](const Unsent &each) {
+                   return changed(isWhole ? each.dataType : dataType, each.userId);
+               }));
     });
+    if (isStored)
+        lists[dataType] = list;
+    return isStored;
 }

@@ -28,19 +28,35 @@ public:
     void sendUnsent();
 
 private:
+    // What the device has not got yet of a list that it changes, too.
+    struct Missing {
+        QList<Unsent> unsent;
+        CrossedLists::State ours; // all that is stored here
+        CrossedLists list;
+    };
+
     bool send(const Unsent &unsent);
+    std::optional<QByteArray> textToSend(const QByteArray &dataType, qint64 userId);
     void finishDelivery(const QSet<qint64> &delivered);
     void beginConnection();
+
+    void followDevice();
     void noteWhatBothHave();
     bool noteSent(const QByteArray &dataType);
     bool storeReceived(const Message &message, const DeviceSync::Store &store);
+    bool makeRoom(const std::function<bool()> &reset);
     Rows<Unsent> onItsWay(const QByteArray &dataType);
+    std::optional<Missing> missing(const QByteArray &dataType);
 
     const DeviceSync::Needs needs;
     DeviceSync &sync;
     const StoredMessages messages;
     Queue &worker;
-    QSet<qint64> sent;                     // in this connection, by their ids; on `worker`, like the next one
-    Timer delivery;                        // while the device takes it in
-    QHash<QByteArray, CrossedLists> lists; // by `dataType`, in this connection; only in a transaction
+    QSet<qint64> sent; // in this connection, by their ids; on `worker`, like the next one
+    Timer delivery;    // while the device takes it in
+
+    std::mutex mutex;                      // for all below; it is taken before that of the database
+    QString device;                        // that is there, or was there last
+    QHash<QByteArray, CrossedLists> lists; // by `dataType`
+    QHash<QByteArray, Missing> deleted;    // for a sync, until it has ended
 };

@@ -146,16 +146,16 @@ StoredSettings::StoredSettings(const DeviceSync::Needs &needs, DeviceSync &sync,
     // These two also set this computer, which may take a while. The change is then told to the device like any other.
     // They pass the main thread, where the user whose they are may be about to come.
     const auto takeLevels = [this, &main](const char *dataType, bool (StoredSettings::*take)(const Message &)) {
-        this->sync.onData(dataType, [this, &main, take](const Message &message) {
-            if (!this->sync.holdUntilUsersCome(message))
-                main.post([this, take, message] {
-                    this->worker.post([this, take, message] {
-                        if (!(this->*take)(message))
-                            this->sync.noteFailure();
-                    });
+        const auto store = [this, &main, take](const Message &message) {
+            main.post([this, take, message] {
+                this->worker.post([this, take, message] {
+                    if (!(this->*take)(message))
+                        this->sync.noteFailure();
                 });
+            });
             return true;
-        });
+        };
+        this->sync.onData(dataType, store, true);
     };
     connect(&sync, &DeviceSync::fellBehind, this, [this] { this->worker.post([this] { lookForRoom(); }); });
     takeLevels("BrightnessData", &StoredSettings::storeBrightness);
@@ -172,9 +172,9 @@ StoredSettings::StoredSettings(const DeviceSync::Needs &needs, DeviceSync &sync,
     });
 }
 
-// Any row will do: the sync that follows deletes them all.
+// Any row will do: the sync that follows deletes it.
 void StoredSettings::lookForRoom() {
-    if (needs.tables.unsent.add(needs.deviceIdentity(), "UserData", 0))
+    if (needs.tables.unsent.add(needs.deviceIdentity(), "DateTimeData", 0))
         needs.main.post([this] { Q_EMIT missedDataCanCome(); });
     else
         nextLook = needs.clock.after(pauseBetweenLooks, worker, [this] { lookForRoom(); });

@@ -121,6 +121,11 @@ TEST(CrossedListsTest, FollowTheDeviceThatHasTakenInWhatItWasSent) {
 
     lists.settle({none});
     lists.send({tap});
+    lists.send({tap});
+    EXPECT_TRUE(receive(tap, none)) << "what it has switched back may still be undone by the second";
+
+    lists.settle({none});
+    lists.send({tap});
     lists.send({tapAndRight});
     receive(tapAndRight, tap); // it takes back the second of two changes
 

@@ -496,6 +496,56 @@ TEST_F(SyncTest, WhatBothSidesChangeInTheSameMomentIsKept) {
     EXPECT_EQ(sentTypes(), QStringList());
 }
 
+// A device can't know whether the program still got its last change when the cable was pulled.
+TEST_F(SyncTest, WhatTheDeviceHasNotGotYetIsPutIntoTheNextSync) {
+    deviceHolds("true", "false");
+    receive(alice);
+    receive(R"({"method":"create","dataType":"RapidData","rapidData":[]})");
+    deviceHolds("true", "true");
+    const auto names = [this] {
+        QStringList names;
+        for (const RapidTask &task : tables.rapidActions.fetchTasks(7, 0))
+            names += task.category.rapidTask;
+        return names;
+    };
+    const auto change = [&](const auto &store) {
+        tables.db.transaction([&] { return store() && changes.changed("RapidData", 7); });
+        settle();
+    };
+    change([&] { return tables.rapidTasks.insertRapidTask({.userId = 7, .rapidTask = "Old", .categoryId = 1}, {}); });
+    const QByteArray had = *StoredMessages(needs, display, output).text("RapidData", 7);
+    clock.advance(20s);
+
+    change([&] {
+        return tables.rapidTasks.insertRapidTask({.userId = 7, .rapidTask = "Made here", .categoryId = 1}, {}) &&
+               tables.rapidActions.deleteCategory(1, 7);
+    });
+    const auto sync = [&](const QByteArray &list, bool isWhole) {
+        hub.setReceiverActive(ReceiverType::usb, false);
+        hub.setReceiverActive(ReceiverType::usb, true);
+        settle();
+        deviceHolds("true", "false");
+        receive(list); // before the user that it belongs to
+        if (isWhole) {
+            receive(alice);
+            deviceHolds("true", "true");
+        }
+    };
+    QByteArray changed = had;
+    changed.replace(R"("rapidData":[)",
+                    R"("rapidData":[{"userId":7,"rapidDetails":[{"rapidId":9,"rapidName":"Made there",)"
+                    R"("rapidCategoryId":1,"rapidActions":[]}]},)");
+    sync(changed, false);
+    sent.clear();
+    sync(changed, true);
+    EXPECT_EQ(names(), QStringList({"Made here", "Made there"}));
+    EXPECT_TRUE(sent.join().contains("Made here"));
+
+    clock.advance(20s);
+    sync(had, true);
+    EXPECT_EQ(names(), QStringList({"Old"})) << "nothing was on its way any more";
+}
+
 TEST_F(SyncTest, AListThatCannotBeReadIsNotSentAsAnEmptyOne) {
     receive(alice);
     deviceHolds("true", "true");

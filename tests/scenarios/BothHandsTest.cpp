@@ -111,10 +111,11 @@ protected:
     }
 
     // Of the profile in use: the other one may have a task or a widget of the same name.
-    QStringList currentFacts(const QString &dataType) const {
-        return deviceFacts(dataType).filter(QRegularExpression(QString("^\\w+/\\w+/%1/").arg(currentUser())));
-    }
+    QStringList currentFacts(const QString &dataType) const { return deviceFacts(dataType).filter(ofCurrentUser()); }
 
+    QRegularExpression ofCurrentUser() const {
+        return QRegularExpression(QString("^\\w+/\\w+/%1/").arg(currentUser()));
+    }
     qint64 currentUser() const {
         for (const QJsonValue &user :
              QJsonDocument::fromJson(messageOf(device.memory(), "UserData"))["users"].toArray())
@@ -330,8 +331,10 @@ protected:
         const bool isOn = !deviceFacts("AppShortcutEnableData").contains(thing + "true");
         expect("AppShortcutEnableData", thing, isOn ? "true" : "false");
         device.change("AppShortcutEnableData", [&](QJsonObject &message) {
-            changeEntry(message, "appShortcutEnableData", "appName", *name,
-                        [&](QJsonObject &entry) { entry["isEnabled"] = isOn; });
+            changeEntry(message, "appShortcutEnableData", "appName", *name, [&](QJsonObject &entry) {
+                if (entry["userId"] == currentUser())
+                    entry["isEnabled"] = isOn;
+            });
         });
     }
     QString applicationFact(const QString &name) const {
@@ -395,6 +398,9 @@ protected:
             }
         } else if (chance < 70) {
             (this->*family.person)();
+            EXPECT_TRUE(eventually([this] { // until then, the click may be lost with the screen
+                return lostOf([this](const QString &dataType) { return storedFacts(dataType.toUtf8()); }).isEmpty();
+            }));
             pullCable();
         } else if (chance < 80) {
             (this->*family.device)();
@@ -410,6 +416,7 @@ protected:
             (this->*family.device)();
             EXPECT_TRUE(program.says("Sync phase → syncing"));
             EXPECT_TRUE(other.run("ROLLBACK;"));
+            EXPECT_TRUE(program.says("Sync phase → completed"));
         }
     }
     void pullCable() {
@@ -420,12 +427,29 @@ protected:
         // Until the program notices, the old window still takes clicks.
         EXPECT_TRUE(program.says("Connection status = false"));
         EXPECT_TRUE(program.says("Connection status = true"));
+        EXPECT_TRUE(program.says("Sync phase → completed"));
     }
     void closeWindow() {
         story += "the window is closed and opened";
         program.closeWindow();
         EXPECT_TRUE(program.says("Background mode ON"));
         EXPECT_TRUE(program.startAgain());
+    }
+
+    // Which of the changes are not there. `allFacts` tells what there is, by the kind of message.
+    QStringList lostOf(const std::function<QStringList(const QString &dataType)> &allFacts) const {
+        const QRegularExpression ofProfile = ofCurrentUser();
+        QStringList lost;
+        for (const auto &[thing, wish] : wishes.asKeyValueRange()) {
+            const bool isGone = wish.value == " (gone)";
+            const QString fact = thing + (isGone ? QString() : wish.value);
+            QStringList facts = allFacts(wish.dataType);
+            if (wish.isOfProfile)
+                facts = facts.filter(ofProfile);
+            if (std::ranges::any_of(facts, [&](const QString &each) { return each.endsWith(fact); }) == isGone)
+                lost += "lost: " + thing + wish.value;
+        }
+        return lost;
     }
 
     // What is not as it should be; empty when all is well.
@@ -436,13 +460,7 @@ protected:
               "CornerSwipeData", "HyperKeyData", "GyroscopeData", "UnintentionalTouchBlockerData", "MouseClickData",
               "DPIData", "MicData", "KeyboardData", "AppShortcutEnableData"})
             all += differences(storedFacts(dataType), deviceFacts(dataType));
-        for (const auto &[thing, wish] : wishes.asKeyValueRange()) {
-            const bool isGone = wish.value == " (gone)";
-            const QString fact = thing + (isGone ? QString() : wish.value);
-            const QStringList facts = wish.isOfProfile ? currentFacts(wish.dataType) : deviceFacts(wish.dataType);
-            if (std::ranges::any_of(facts, [&](const QString &each) { return each.endsWith(fact); }) == isGone)
-                all += "lost: " + thing + wish.value;
-        }
+        all += lostOf([this](const QString &dataType) { return deviceFacts(dataType); });
         for (const Setting &each : switches)
             if (reader.find(Switch(each.name).checked(!isOn(each))).size() == 1)
                 all += QString("shown wrongly: ") + each.name;
