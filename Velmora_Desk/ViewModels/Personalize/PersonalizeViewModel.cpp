@@ -157,7 +157,7 @@ bool PersonalizeViewModel::change(const Edit &edit) {
 
 bool PersonalizeViewModel::store(const PersonalizeDataModel &stored, const HomeScreen &changed) {
     const qint64 userId = stored.userId;
-    if (!syncDrawerPinsToApplicationRows(userId, changed.drawer))
+    if (!syncDrawerPinsToApplicationRows(userId, changed))
         return false;
     const PersonalizeDataModel model = homeScreenModel(userId, changed);
     if (model.layouts.isEmpty()) {
@@ -173,11 +173,13 @@ bool PersonalizeViewModel::store(const PersonalizeDataModel &stored, const HomeS
     return isStored && needs.settingsPush.changed("PersonalizeData", userId);
 }
 
-bool PersonalizeViewModel::syncDrawerPinsToApplicationRows(qint64 userId, const QList<WidgetModel> &drawer) {
+// The device learns of the pins by the drawer, or, while that is not on the grid, by the applications.
+bool PersonalizeViewModel::syncDrawerPinsToApplicationRows(qint64 userId, const HomeScreen &changed) {
     return std::ranges::all_of(userApplicationDB->applications, [&](const ApplicationDB &row) {
-        const bool isPinned = hasApplication(drawer, row.applicationId);
+        const bool isPinned = hasApplication(changed.drawer, row.applicationId);
         return row.pinToDrawer == isPinned ||
-               needs.tables.applications.updatePinToDrawer(row.applicationId, userId, isPinned);
+               (needs.tables.applications.updatePinToDrawer(row.applicationId, userId, isPinned) &&
+                (findDrawerWidget(changed.grid) || needs.settingsPush.changed("ApplicationData", userId)));
     });
 }
 

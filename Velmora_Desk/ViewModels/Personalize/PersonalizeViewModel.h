@@ -107,7 +107,7 @@ private:
     QList<WidgetModel> storedDrawer(const PersonalizeDataModel &stored) const;
 
     bool store(const PersonalizeDataModel &stored, const HomeScreen &changed);
-    bool syncDrawerPinsToApplicationRows(qint64 userId, const QList<WidgetModel> &drawer);
+    bool syncDrawerPinsToApplicationRows(qint64 userId, const HomeScreen &changed);
 
     WidgetModel applicationWidget(qint64 appId, WidgetSize size = WidgetSize::small_1x1) const;
 

@@ -86,7 +86,7 @@ TEST_F(ApplicationViewTest, APinGoesWithTheHomeScreenAndOutlastsEveryChangeOfThe
     select(safari);
     view->viewModel.setPinToDrawer(true);
     EXPECT_TRUE(personalize.isInDrawer(safari));
-    EXPECT_EQ(takeSent(), "PersonalizeData");
+    EXPECT_EQ(takeSent(), "ApplicationData PersonalizeData");
 
     view->grid.place("7_shortcut", 0);
     view->grid.deleteShortcut("3_shortcut");

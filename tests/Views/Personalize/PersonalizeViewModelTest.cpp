@@ -44,6 +44,14 @@ TEST_F(PersonalizeViewModelTest, APinAfterAFreshStartKeepsLayoutShortcutsAndAWal
     EXPECT_EQ(tables.applications.fetchApplications(userId)->applications[0].shortCuts[0].id, 77);
 }
 
+TEST_F(PersonalizeViewModelTest, TheDeviceLearnsOfAPinAlsoWhileTheDrawerIsNotOnTheGrid) {
+    openWith({builtIn("Audio1x1Widget", 1)});
+    personalize.applyPinToDrawerChange(1, true);
+    const auto sent = takeSent<ApplicationBTModel>(); // else its next list would undo the pin
+    ASSERT_EQ(sent.size(), 1);
+    EXPECT_TRUE(sent[0].applicationDBModel.value(0).applications.value(0).pinToDrawer);
+}
+
 TEST_F(PersonalizeViewModelTest, NothingIsWrittenOverALayoutThatCouldNotBeRead) {
     const CategoryCreateModel task = tables.rapidActions.fetchCategories(userId, 1).first();
     store({builtIn("Audio1x1Widget", 1), other("rapidWidget", task.id, 2, "1x2")});
