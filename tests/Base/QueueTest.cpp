@@ -53,13 +53,13 @@ TEST(MainQueue, RunsAJobInALaterTurn) {
         order << "outer";
     });
     order << "caller";
-    ASSERT_TRUE(settle());
+    settle();
     EXPECT_EQ(order, QStringList({"caller", "outer", "inner"}));
 }
 
 TEST(MainQueue, TakesItsPendingJobsWithIt) {
     MainQueue().post([] { FAIL(); });
-    EXPECT_TRUE(settle());
+    settle();
 }
 
 TEST(TestClock, RunsTimersInTheirOrderAndTime) {

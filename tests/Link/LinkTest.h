@@ -54,6 +54,8 @@ protected:
     QList<QByteArray> handled; // lines for those above the link
     std::function<void(const QByteArray &)> handle = [this](const QByteArray &line) { handled += line; };
     QList<bool> statuses, transfers;
+    std::optional<bool> sent; // what has become of the last stream
+    const StreamSender::Done done = [this](bool success) { sent = success; };
     bool mayConnectByItself = true;
 
     UsbBus usb;

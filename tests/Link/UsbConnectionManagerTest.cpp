@@ -33,9 +33,6 @@ QByteArray answer(bool isStored, const QString &type, const QString &name) {
 class UsbConnectionManagerTest : public LinkTest {
 protected:
     void sendLine(const QByteArray &line) { link.usbManager.sendLine(line); }
-
-    std::optional<bool> sent; // what has become of the stream
-    const StreamSender::Done done = [this](bool success) { sent = success; };
 };
 
 TEST_F(UsbConnectionManagerTest, KeepsTheLineAliveAndNoticesSilence) {

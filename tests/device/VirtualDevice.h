@@ -1,13 +1,11 @@
 #pragma once
 
 #include "device/VirtualBus.h"
+#include "support/Patience.h"
 
 #include <QJsonObject>
 
 #include <functional>
-
-// What a program on a busy machine may take for its next step.
-constexpr std::chrono::duration<double> patience = std::chrono::seconds(45);
 
 // The Velmora, as a program finds it on the bus. It answers nothing by itself but USB requests:
 //

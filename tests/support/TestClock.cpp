@@ -1,5 +1,9 @@
 #include "support/TestClock.h"
 
+#include "support/Patience.h"
+
+#include <gtest/gtest.h>
+
 #include <QCoreApplication>
 #include <QElapsedTimer>
 
@@ -31,12 +35,15 @@ void TestClock::advance(Duration duration) {
     time = std::max(elapsed(), end);
 }
 
-bool settle() {
-    return waitUntil(
-        [] { return Queue::unfinishedJobs() == 0 && isElsewhereAtRest() && Queue::unfinishedJobs() == 0; });
+void settle() {
+    EXPECT_TRUE(waitUntil([] {
+        return Queue::unfinishedJobs() == 0 && isElsewhereAtRest() && Queue::unfinishedJobs() == 0;
+    })) << "The program is still at work.";
 }
 
 bool waitUntil(const std::function<bool()> &condition) {
+    // After a failure most further steps fail, too: they are given less time.
+    const auto longest = testing::Test::HasFailure() ? 2s : patience;
     QElapsedTimer timer;
     timer.start();
     do {
@@ -46,6 +53,6 @@ bool waitUntil(const std::function<bool()> &condition) {
             return true;
         // A long wait leaves the processor to whatever is waited for.
         timer.elapsed() < 2 ? std::this_thread::yield() : std::this_thread::sleep_for(200us);
-    } while (timer.elapsed() < 10'000);
+    } while (timer.elapsed() * 1ms < longest);
     return false;
 }

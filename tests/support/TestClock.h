@@ -33,11 +33,11 @@ private:
     std::multimap<Duration, Alarm> alarms;
 };
 
-// Runs the event loop until every queue of the program is idle; false after ten seconds without that.
-bool settle();
+// Runs the event loop until every queue of the program is idle; the test fails if that never comes.
+void settle();
 
 // What must be at rest besides the queues before settle() returns, such as a virtual USB bus.
 inline std::function<bool()> isElsewhereAtRest = [] { return true; };
 
-// Runs the event loop until something outside the program has led to `condition`; false after ten seconds without that.
+// Runs the event loop until something outside the program has led to `condition`; false if that never comes.
 bool waitUntil(const std::function<bool()> &condition);
