@@ -1,6 +1,6 @@
 import QtQuick
 
-// A short message in a white pill, as wide as its text.
+// A short message in a white pill, as wide as its text. Made narrower, it leaves out the middle of that.
 Rectangle {
     property alias text: label.text
 
@@ -16,6 +16,8 @@ Rectangle {
     Label {
         id: label
         anchors.centerIn: parent
+        width: Math.min(implicitWidth, parent.width - 32)
         color: "black"
+        elide: Text.ElideMiddle
     }
 }

@@ -19,6 +19,7 @@ Rectangle {
 
         parent: Modals.overlay ?? cover
         x: Math.round(corner.x + (cover.width - width) / 2)
+        width: Math.min(implicitWidth, cover.width - 2 * Metrics.gap)
         y: corner.y + (cover.shown ? cover.height / 4 : -height)
         z: 1
         opacity: cover.opacity

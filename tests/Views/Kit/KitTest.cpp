@@ -199,6 +199,13 @@ TEST_F(KitTest, AControlShowsItsModelAndNothingElse) {
     }
 }
 
+TEST_F(KitTest, ALongMessageStaysInTheWindow) {
+    show(R"(ToastOver { toast: ({ showToast: true, toastMessage: "x".repeat(500) }) })");
+    const QQuickItem *message = window.find(QString(500, 'x'));
+    ASSERT_TRUE(message);
+    EXPECT_LT(message->width(), window.width());
+}
+
 TEST_F(KitTest, ADragEndsAtTheInnermostTargetOrNowhere) {
     show(R"(
         Flickable { width: 100; height: 300; contentHeight: 900; Box { text: "tile"; DragSource { token: "7" } } }
