@@ -243,8 +243,9 @@ CrossedLists::Merged CrossedLists::receive(const State &ours, const QByteArray &
         before = state;
         taken = number;
     }
-    isWhole ? onTheWay.clear() : onTheWay.remove(0, taken);
-    had = {theirs};
+    if (taken > 0)
+        had = State(onTheWay[taken - 1]);
+    onTheWay.remove(0, isWhole ? onTheWay.size() : taken);
 
     const QJsonValue both = merge({}, before, treeOf(ours), other);
     const QJsonValue end = onTheWay.isEmpty() ? other : treeOf(onTheWay.constLast());

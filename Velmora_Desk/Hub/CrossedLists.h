@@ -16,14 +16,16 @@ public:
 
     // The device will have this soon.
     void send(const State &state);
+    // It has this now, but what is on its way may still come.
+    void note(const State &state) { had = state; }
 
     struct Merged {
         QByteArray message;
         bool isNews = false; // the device ends up with something else unless it is sent this
     };
     // The device has sent `theirs`, and `ours` is stored here. What the device has changed is put into that; of two
-    // changes of the same thing, its own counts. In a sync, it sends what it has, be it changed or not, and what was
-    // on its way before will not come any more.
+    // changes of the same thing, its own counts. Note `theirs` if the result has been stored. In a sync, it sends what
+    // it has, be it changed or not, and what was on its way before will not come any more.
     Merged receive(const State &ours, const QByteArray &theirs, bool isWhole = false);
 
 private:

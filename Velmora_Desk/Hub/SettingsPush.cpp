@@ -6,6 +6,9 @@ namespace {
 
 // A device that stays for so long has got all that was on its way: else the link would have ended.
 constexpr auto longestDelivery = 10s;
+// What was sent longer before the end of a connection is hardly ever lost. It goes out again, but if the device has
+// something else by then, it has changed that.
+constexpr auto usualDelivery = 1s;
 
 } // namespace
 
@@ -26,6 +29,10 @@ SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDispla
 void SettingsPush::beginConnection() {
     sent.clear();
     delivery.cancel();
+    const std::lock_guard lock(mutex);
+    for (const auto &[dataType, list] : lists.asKeyValueRange())
+        if (needs.clock.elapsed() - lastSent.value(dataType) > usualDelivery)
+            list.settle();
 }
 
 bool SettingsPush::changed(const QByteArray &dataType, qint64 userId) {
@@ -84,8 +91,10 @@ std::optional<QByteArray> SettingsPush::textToSend(const QByteArray &dataType, q
 
 bool SettingsPush::noteSent(const QByteArray &dataType) {
     const auto state = messages.ofAllUsers(dataType);
-    if (state)
+    if (state) {
         lists[dataType].send(*state);
+        lastSent[dataType] = needs.clock.elapsed();
+    }
     return state.has_value();
 }
 
@@ -180,11 +189,11 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
         const auto missing = isWhole ? deleted.value(dataType) : this->missing(dataType);
         if (!missing)
             return false;
+        list = missing->list;
         if (missing->unsent.isEmpty()) {
-            list.settle({message.line});
+            list.settle();
             return store(message);
         }
-        list = missing->list;
         const CrossedLists::Merged merged = list.receive(missing->ours, message.line, isWhole);
         return store({merged.message, parseJson(merged.message).toObject(), message.dataType}) &&
                (!merged.isNews || std::ranges::all_of(missing->unsent, [&](const Unsent &each) {
@@ -192,6 +201,8 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
                }));
     });
     if (isStored)
+        list.note({message.line});
+    if (isStored || sync.syncPhase() != DeviceSyncPhase::syncing)
         lists[dataType] = list;
     return isStored;
 }

@@ -58,5 +58,6 @@ private:
     std::mutex mutex;                      // for all below; it is taken before that of the database
     QString device;                        // that is there, or was there last
     QHash<QByteArray, CrossedLists> lists; // by `dataType`
-    QHash<QByteArray, Missing> deleted;    // for a sync, until it has ended
+    QHash<QByteArray, Clock::Duration> lastSent;
+    QHash<QByteArray, Missing> deleted; // for a sync, until it has ended
 };

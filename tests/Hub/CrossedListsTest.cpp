@@ -112,6 +112,7 @@ TEST(CrossedListsTest, FollowTheDeviceThatHasTakenInWhatItWasSent) {
     const auto receive = [&](const QByteArray &ours, const QByteArray &theirs) {
         const auto [message, isNews] = lists.receive({ours}, theirs);
         EXPECT_EQ(message, theirs);
+        lists.note({theirs});
         return isNews;
     };
     lists.settle({none});

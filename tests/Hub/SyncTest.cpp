@@ -541,6 +541,15 @@ TEST_F(SyncTest, WhatTheDeviceHasNotGotYetIsPutIntoTheNextSync) {
     EXPECT_EQ(names(), QStringList({"Made here", "Made there"}));
     EXPECT_TRUE(sent.join().contains("Made here"));
 
+    const QByteArray both = *StoredMessages(needs, display, output).text("RapidData", 7);
+    change(
+        [&] { return tables.rapidTasks.insertRapidTask({.userId = 7, .rapidTask = "Unwanted", .categoryId = 1}, {}); });
+    db.run("PRAGMA query_only = 1;");
+    receive(both);
+    db.run("PRAGMA query_only = 0;");
+    sync(both, true);
+    EXPECT_EQ(names(), QStringList({"Made here", "Made there"})) << "it was there, and has been deleted there";
+
     clock.advance(20s);
     sync(had, true);
     EXPECT_EQ(names(), QStringList({"Old"})) << "nothing was on its way any more";
