@@ -1,5 +1,7 @@
 #include "device/VirtualBus.h"
 
+#include "support/Patience.h"
+
 #include <algorithm>
 #include <atomic>
 #include <cstring>
@@ -135,7 +137,7 @@ bool VirtualBus::isAtRest() {
     restless = programs;
     for (const int program : programs)
         sendPacket(program, {.kind = UsbPacket::Asked});
-    const bool haveAnswered = changed.wait_for(lock, 10s, [this] { return restless.isEmpty(); });
+    const bool haveAnswered = changed.wait_for(lock, patience, [this] { return restless.isEmpty(); });
     return std::exchange(toldBefore, now) == told && haveAnswered &&
            std::ranges::none_of(devices, &UsbDevice::hasBytesOnTheirWay);
 }

@@ -12,6 +12,27 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+namespace {
+
+// Its time passes although a download hangs.
+class ClockOfItsOwn : public TestClock {
+public:
+    void pass(Duration duration) {
+        sleep(duration);
+        for (Alarm &alarm : alarms)
+            if (alarm.due <= elapsed())
+                ring(alarm, elapsed());
+    }
+
+protected:
+    void add(Alarm alarm) override { alarms.push_back(std::move(alarm)); }
+
+private:
+    std::vector<Alarm> alarms;
+};
+
+} // namespace
+
 class VoiceModelDownloadDialogTest : public testing::Test {
 protected:
     VoiceModelDownloadDialogTest() {
@@ -29,7 +50,7 @@ protected:
 
     const QTemporaryDir folder;
     Preferences preferences{folder.filePath("preferences")};
-    TestClock clock;
+    ClockOfItsOwn clock;
     VoiceModelDownloadDialog dialog{{service, network, desktop, preferences, clock, main, main}};
 };
 
@@ -61,7 +82,8 @@ TEST_F(VoiceModelDownloadDialogTest, ADownloadThatHasStalledCanBeCalledOffForAno
     dialog.offer("Accurate");
     dialog.startDownload();
     EXPECT_TRUE(waitUntil([&] { return server.asked().contains("/medium"); }));
-    clock.advance(10s);
+    clock.pass(10s);
+    EXPECT_TRUE(waitUntil([&] { return bool(dialog.isStalled); }));
     dialog.closeDialog();
     EXPECT_FALSE(dialog.isPresented || dialog.isDownloading);
 
