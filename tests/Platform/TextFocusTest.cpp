@@ -69,6 +69,25 @@ TEST(TextFocus, AsksAProgramThatHadItsFocusBeforeWeListened) {
     EXPECT_TRUE(waitUntil([&] { return focus->isIn(other.processId()) == true; }));
 }
 
+TEST(TextFocus, AsksAProgramAgainThatWasTooBusyToAnswer) {
+    SystemClock time;
+    TestClock clock;
+    MainQueue main;
+    auto focus = TextFocus::create(time, main);
+    settle();
+    OtherProgram other("other");
+    ASSERT_TRUE(isFoundWriting(*focus, other));
+    other.setStopped(true);
+
+    focus = TextFocus::create(clock, main);
+    focus->ask(other.processId());
+    clock.advance(2s);
+    EXPECT_EQ(focus->isIn(other.processId()), false);
+    other.setStopped(false);
+    clock.advance(5s);
+    EXPECT_EQ(focus->isIn(other.processId()), true);
+}
+
 TEST(TextFocus, TriesAgainWhenTheBusWasSlowToStart) {
     QDBusConnectionInterface &session = *QDBusConnection::sessionBus().interface();
     session.startService("org.a11y.Bus");

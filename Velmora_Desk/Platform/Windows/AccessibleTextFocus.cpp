@@ -9,8 +9,9 @@ const QString dbus = "org.freedesktop.DBus";
 
 // A program that comes to the front counts as having no text field unless it reports one within this time.
 constexpr auto answeringTime = 250ms;
-// A program hears of a click later than we do, and may only begin to describe itself when it is first asked.
-constexpr std::chrono::milliseconds pausesBetweenQuestions[] = {120ms, 1000ms};
+// A program hears of a click later than we do, may only begin to describe itself when it is first asked, and is busy
+// while it starts.
+constexpr std::chrono::milliseconds pausesBetweenQuestions[] = {120ms, 1000ms, 5000ms};
 
 } // namespace
 
