@@ -28,7 +28,7 @@ void ActionEditors::addMacroAction() {
         return;
     const QString name = macroText.value().trimmed().toUpper();
     sequence.append(RapidSection::macros, name, keys.keyCodesText(), keys.displayKeysText());
-    logLine("Added macro with keys: ", keys.keyCodesText());
+    logLine("Added macro");
     closeMacroEditor();
 }
 
