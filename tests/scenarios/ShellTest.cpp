@@ -45,7 +45,7 @@ TEST_F(ShellScenariosTest, TheProgramEndsWellAfterAMessageOutsideItsWindow) {
     EXPECT_TRUE(program.sees("Wait"));
     device.sendLine(R"({"method":"open","dataType":"RapidTriggerData",)"
                     R"("rapidTriggerData":{"categoryId":2,"rapidId":70,"rapidName":"Wait"}})");
-    EXPECT_TRUE(program.says("Rapid task stopped"));
+    EXPECT_TRUE(program.says("Task 70 was stopped"));
     program.press("ctrl+q");
     EXPECT_TRUE(program.ends());
 }
