@@ -73,6 +73,11 @@ struct Services : Surroundings {
             const auto front = running.frontmost();
             return !front || textFocus.leaveSelection(front->processId);
         }};
+    // Above the link, which says at its end what has become of a picture on its way.
+    DeviceImages deviceImages{hub, main,
+                              [this](const ImageFileData &header, const QString &file, StreamSender::Done done) {
+                                  link.usbManager.sendImageFile(header, file, std::move(done));
+                              }};
     UsbBus usb;
     USBMonitor usbMonitor{main, usb};
     UsbCentralManager link;
@@ -84,10 +89,6 @@ struct Services : Surroundings {
     SettingsPush settingsPush{syncNeeds, sync, display, soundOutput, worker};
     ProfilePush profilePush{syncNeeds, sync, settingsPush, worker};
     DefaultRapidTasksManager defaultRapidTasks{tables.rapidTasks, constants, preferences, sync};
-    DeviceImages deviceImages{hub, main,
-                              [this](const ImageFileData &header, const QString &file, StreamSender::Done done) {
-                                  link.usbManager.sendImageFile(header, file, std::move(done));
-                              }};
 
     // What the device asks this computer to do.
     SlowWorker slowWorker{clock};

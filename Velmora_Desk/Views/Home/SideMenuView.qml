@@ -24,14 +24,17 @@ FocusScope {
 
     SideMenuColumn {
         id: column
+
+        property real share: frame.menu.isWide ? 0.22 : 0.09 // of the window, whose own width comes at once
+
         x: Metrics.gap
         z: 1 // its tooltips reach over its neighbour
         anchors { bottom: parent.bottom; bottomMargin: Metrics.gap }
-        width: Math.round(frame.width * (frame.menu.isWide ? 0.22 : 0.09))
+        width: Math.round(frame.width * share)
         height: Math.round(frame.height * 0.824)
         visible: !frame.menu.isInProfile
         menu: frame.menu
-        Behavior on width { NumberAnimation { duration: 300; easing.type: Easing.InOutQuad } }
+        Behavior on share { NumberAnimation { duration: 300; easing.type: Easing.InOutQuad } }
     }
 
     ScreenView {
