@@ -382,8 +382,8 @@ TEST_F(SyncTest, ADeviceThatIsEmptiedAfterItsSyncIsANewOne) {
 
 TEST_F(SyncTest, ADeviceThatHasLeftTooEarlyGetsTheProfileAsItIsByThen) {
     receive(alice);
-    push.syncDummyData("Bob", [](bool) {});
     hub.setReceiverActive(ReceiverType::usb, false);
+    push.syncDummyData("Bob", [](bool) {});
     settle();
     EXPECT_TRUE(sentTypes().isEmpty());
     const qint64 id = constants.currentUserId().value();
@@ -411,8 +411,8 @@ TEST_F(SyncTest, ADeviceThatHasLeftTooEarlyGetsTheProfileAsItIsByThen) {
 }
 
 TEST_F(SyncTest, AFirstProfileReachesAnEmptyDeviceAlsoWhenTheProgramEndsAtOnce) {
-    push.syncDummyData("Bob", [](bool) {});
     hub.setReceiverActive(ReceiverType::usb, false);
+    push.syncDummyData("Bob", [](bool) {});
     settle();
 
     hub.setReceiverActive(ReceiverType::usb, true);
