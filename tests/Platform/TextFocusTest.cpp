@@ -8,29 +8,33 @@
 
 #include <QDBusConnectionInterface>
 
-namespace {
+class TextFocusTest : public testing::Test {
+protected:
+    void listen() {
+        focus = TextFocus::create(clock, main);
+        settle();
+    }
+    // A program that starts may have its focus before it can tell of it, so it is asked when it has come to the front.
+    bool isFoundWriting(const OtherProgram &program) {
+        if (!program.comesToTheFront())
+            return false;
+        focus->ask(program.processId());
+        return waitUntil([&] { return focus->isIn(program.processId()) == true; });
+    }
 
-// A program that starts may have its focus before it can tell of it, so it is asked when it has come to the front.
-bool isFoundWriting(TextFocus &focus, const OtherProgram &program) {
-    if (!program.comesToTheFront())
-        return false;
-    focus.ask(program.processId());
-    return waitUntil([&] { return focus.isIn(program.processId()) == true; });
-}
-
-} // namespace
-
-TEST(TextFocus, KnowsWhetherAnotherProgramTakesText) {
     SystemClock clock;
     MainQueue main;
-    const auto focus = TextFocus::create(clock, main);
-    settle();
+    std::unique_ptr<TextFocus> focus;
+};
+
+TEST_F(TextFocusTest, KnowsWhetherAnotherProgramTakesText) {
+    listen();
     qint64 process = 0;
     const auto becomes = [&](bool isText) { return waitUntil([&] { return focus->isIn(process) == isText; }); };
     {
         OtherProgram other("other");
         process = other.processId();
-        ASSERT_TRUE(isFoundWriting(*focus, other));
+        ASSERT_TRUE(isFoundWriting(other));
         other.tell("button");
         EXPECT_TRUE(becomes(false));
         other.tell("text");
@@ -39,13 +43,10 @@ TEST(TextFocus, KnowsWhetherAnotherProgramTakesText) {
     EXPECT_TRUE(becomes(false)) << "it has ended";
 }
 
-TEST(TextFocus, LeavesWhatIsSelected) {
-    SystemClock clock;
-    MainQueue main;
-    const auto focus = TextFocus::create(clock, main);
-    settle();
+TEST_F(TextFocusTest, LeavesWhatIsSelected) {
+    listen();
     OtherProgram other("other");
-    ASSERT_TRUE(isFoundWriting(*focus, other));
+    ASSERT_TRUE(isFoundWriting(other));
     QProcess::execute("xdotool", {"type", "mine"});
     QProcess::execute("xdotool", {"key", "ctrl+a"});
     ASSERT_TRUE(waitUntil([&] { return other.text() == "mine"; }));
@@ -54,13 +55,10 @@ TEST(TextFocus, LeavesWhatIsSelected) {
     EXPECT_TRUE(waitUntil([&] { return other.text() == "mine!"; })) << other.text().toStdString();
 }
 
-TEST(TextFocus, AsksAProgramThatHadItsFocusBeforeWeListened) {
-    SystemClock clock;
-    MainQueue main;
-    auto focus = TextFocus::create(clock, main);
-    settle();
+TEST_F(TextFocusTest, AsksAProgramThatHadItsFocusBeforeWeListened) {
+    listen();
     OtherProgram other("other");
-    ASSERT_TRUE(isFoundWriting(*focus, other));
+    ASSERT_TRUE(isFoundWriting(other));
     focus.reset();
 
     focus = TextFocus::create(clock, main);
@@ -69,36 +67,32 @@ TEST(TextFocus, AsksAProgramThatHadItsFocusBeforeWeListened) {
     EXPECT_TRUE(waitUntil([&] { return focus->isIn(other.processId()) == true; }));
 }
 
-TEST(TextFocus, AsksAProgramAgainThatWasTooBusyToAnswer) {
-    SystemClock time;
-    TestClock clock;
-    MainQueue main;
-    auto focus = TextFocus::create(time, main);
-    settle();
+TEST_F(TextFocusTest, AsksAProgramAgainThatWasTooBusyToAnswer) {
+    listen();
     OtherProgram other("other");
-    ASSERT_TRUE(isFoundWriting(*focus, other));
+    ASSERT_TRUE(isFoundWriting(other));
     other.setStopped(true);
 
-    focus = TextFocus::create(clock, main);
-    focus->ask(other.processId());
-    clock.advance(2s);
-    EXPECT_EQ(focus->isIn(other.processId()), false);
+    focus.reset();
+
+    TestClock time;
+    const auto later = TextFocus::create(time, main);
+    later->ask(other.processId());
+    time.advance(2s);
+    EXPECT_EQ(later->isIn(other.processId()), false);
     other.setStopped(false);
-    clock.advance(5s);
-    EXPECT_EQ(focus->isIn(other.processId()), true);
+    time.advance(5s);
+    EXPECT_EQ(later->isIn(other.processId()), true);
 }
 
-TEST(TextFocus, TriesAgainWhenTheBusWasSlowToStart) {
+TEST_F(TextFocusTest, TriesAgainWhenTheBusWasSlowToStart) {
     QDBusConnectionInterface &session = *QDBusConnection::sessionBus().interface();
     session.startService("org.a11y.Bus");
     const pid_t launcher = pid_t(session.servicePid("org.a11y.Bus").value());
     ASSERT_GT(launcher, 0);
-    SystemClock clock;
-    MainQueue main;
     kill(launcher, SIGSTOP);
-    const auto focus = TextFocus::create(clock, main);
-    settle();
+    listen();
     kill(launcher, SIGCONT);
 
-    EXPECT_TRUE(isFoundWriting(*focus, OtherProgram("other")));
+    EXPECT_TRUE(isFoundWriting(OtherProgram("other")));
 }
