@@ -149,9 +149,7 @@ void DeviceSync::reportFailure() {
 
 // When that fails, the former owner's data is still here, and nothing of this device may be mixed with it.
 bool DeviceSync::resetForDevice() {
-    if (resetThrough([this] { return needs.tables.reset(); }))
-        needs.preferences.clear();
-    else
+    if (!resetAllTables())
         hasFailed = refusesData = true;
     return !hasFailed;
 }
@@ -337,7 +335,7 @@ QString DeviceSync::reportedDeviceAppVersion() const {
 }
 
 bool DeviceSync::resetAllTables() {
-    const bool reset = needs.tables.reset();
+    const bool reset = resetThrough([this] { return needs.tables.reset(); });
     if (reset)
         needs.preferences.clear();
     return reset;

@@ -149,18 +149,13 @@ bool SettingsPush::makeRoom(const std::function<bool()> &reset) {
     const std::lock_guard lock(mutex);
     followDevice();
     QHash<QByteArray, Missing> kept;
-    const auto keep = [&] {
-        kept = deleted; // the last sync has ended too early
-        for (const QByteArray &dataType : lists.keys()) {
-            const auto missing = this->missing(dataType);
-            const bool isMissing = missing && !missing->unsent.isEmpty() && !missing->ours.isEmpty();
-            if (isMissing && !kept.contains(dataType))
-                kept.insert(dataType, *missing);
-        }
-    };
     const bool isReset = needs.tables.db.transaction([&] {
-        if (sync.syncPhase() == DeviceSyncPhase::syncing)
-            keep();
+        if (sync.syncPhase() == DeviceSyncPhase::syncing) {
+            for (const QByteArray &dataType : lists.keys())
+                if (const auto missing = this->missing(dataType); missing && !missing->ours.isEmpty())
+                    kept.insert(dataType, *missing);
+            kept.insert(deleted); // the last sync has ended too early
+        }
         return reset();
     });
     if (isReset) {
