@@ -1,35 +1,111 @@
 #include "Platform/Sound/SoundServer.h"
 #include "Base/MainQueue.h"
 #include "support/TestClock.h"
+#include "support/TestFiles.h"
 
 #include <gtest/gtest.h>
 
-#include <QFile>
 #include <QProcess>
 #include <QRegularExpression>
-#include <QTemporaryDir>
 
 #include <csignal>
 
 namespace {
 
-void control(const QString &command) { EXPECT_EQ(QProcess::execute("pactl", command.split(' ')), 0); }
+// Without a session manager: the computer's own may run, and takes its hardware.
+constexpr auto pipeWire = R"(
+context.properties = { core.daemon = true core.name = pipewire-0 support.dbus = false }
+context.spa-libs = { audio.convert.* = audioconvert/libspa-audioconvert support.* = support/libspa-support }
+context.modules = [
+    { name = libpipewire-module-protocol-native }
+    { name = libpipewire-module-metadata }
+    { name = libpipewire-module-access }
+    { name = libpipewire-module-adapter }
+    { name = libpipewire-module-protocol-pulse args = { server.address = [ "unix:native" ] } }
+]
+context.objects = [
+    { factory = metadata args = { metadata.name = default } }
+    { factory = adapter args = { factory.name = support.null-audio-sink node.name = speaker
+                                 media.class = Audio/Sink audio.position = [ FL FR ] } }
+    { factory = adapter args = { factory.name = support.null-audio-sink node.name = headphones
+                                 media.class = Audio/Sink audio.position = [ FL FR ] } }
+    { factory = adapter args = { factory.name = support.null-audio-sink node.name = microphone
+                                 media.class = Audio/Source/Virtual audio.position = [ FL FR ] } }
+]
+)";
+
+// Returns what it prints.
+QString run(const QString &program, const QStringList &arguments) {
+    QProcess process;
+    process.start(program, arguments);
+    EXPECT_TRUE(process.waitForFinished());
+    return process.readAllStandardOutput();
+}
+
+QString control(const QString &command) { return run("pactl", command.split(' ')); }
+
+// A sound server in a folder of its own, whatever this computer uses.
+class OwnServer {
+public:
+    explicit OwnServer(bool isPipeWire) : isPipeWire(isPipeWire) {
+        qputenv("XDG_RUNTIME_DIR", folder.path().toUtf8());
+        qputenv("PULSE_SERVER", "unix:" + folder.path().toUtf8() + "/pulse/native");
+        start();
+    }
+    ~OwnServer() {
+        stop();
+        qputenv("XDG_RUNTIME_DIR", usualFolder);
+        qputenv("PULSE_SERVER", usualServer);
+    }
+
+    void start() {
+        if (isPipeWire)
+            process.start("pipewire", {"-c", writeFile(folder.filePath("pipewire.conf"), pipeWire)});
+        else
+            // Not on the session bus, where the desktop's server has the name that each asks for.
+            process.start("env", {"DBUS_SESSION_BUS_ADDRESS=unix:path=/nowhere", "pulseaudio", "-n", "--daemonize=no",
+                                  "--exit-idle-time=-1", "--use-pid-file=no", "-L", "module-native-protocol-unix", "-L",
+                                  "module-null-sink sink_name=speaker", "-L", "module-null-sink sink_name=headphones",
+                                  "-L", "module-remap-source master=speaker.monitor source_name=microphone"});
+        EXPECT_TRUE(waitUntil([] { return control("get-source-mute microphone") == "Mute: no\n"; }));
+        setDefault("sink", "speaker");
+        setDefault("source", "microphone");
+        control("set-sink-volume speaker 50%");
+    }
+
+    void hang() const { kill(pid_t(process.processId()), SIGSTOP); }
+
+    void stop() {
+        process.kill();
+        process.waitForFinished();
+    }
+
+    void setDefault(const QString &kind, const QString &device) const {
+        if (isPipeWire)
+            run("pw-metadata", {"0", "default.audio." + kind, "{ \"name\": \"" + device + "\" }", "Spa:String:JSON"});
+        else
+            control("set-default-" + kind + ' ' + device);
+    }
+
+    const bool isPipeWire;
+
+private:
+    const QTemporaryDir folder;
+    const QByteArray usualFolder = qgetenv("XDG_RUNTIME_DIR"), usualServer = qgetenv("PULSE_SERVER");
+    QProcess process;
+};
 
 } // namespace
 
-class SoundServerTest : public testing::Test {
+class SoundServerTest : public testing::TestWithParam<const char *> {
 protected:
     void SetUp() override {
-        control("set-default-sink speaker");
-        control("set-default-source microphone");
-        control("set-sink-mute speaker 0");
-        control("set-source-mute microphone 0");
-        control("set-sink-volume speaker 50%");
         ASSERT_TRUE(waitUntil([&] { return output.volume() == 0.5f; }));
         settle();
         changes = 0;
     }
 
+    OwnServer own{GetParam() == std::string("PipeWire")};
     TestClock clock;
     MainQueue main;
     SoundServer server{clock, main};
@@ -39,7 +115,10 @@ protected:
     Subscription subscription = output.changes.add(main, [&] { ++changes; });
 };
 
-TEST_F(SoundServerTest, SetsWhatItReads) {
+INSTANTIATE_TEST_SUITE_P(With, SoundServerTest, testing::Values("PulseAudio", "PipeWire"),
+                         [](const auto &server) { return server.param; });
+
+TEST_P(SoundServerTest, SetsWhatItReads) {
     EXPECT_FALSE(output.setVolume(0.25f));
     EXPECT_EQ(output.volume(), 0.25f);
     settle();
@@ -51,7 +130,7 @@ TEST_F(SoundServerTest, SetsWhatItReads) {
     EXPECT_EQ(changes, 2);
 }
 
-TEST_F(SoundServerTest, HearsOfWhatOthersChange) {
+TEST_P(SoundServerTest, HearsOfWhatOthersChange) {
     control("set-sink-volume speaker 130%");
     EXPECT_TRUE(waitUntil([&] { return output.volume() == 1.f && changes == 1; }));
     control("set-sink-mute speaker 1");
@@ -62,27 +141,36 @@ TEST_F(SoundServerTest, HearsOfWhatOthersChange) {
     EXPECT_EQ(changes, 2);
 }
 
-TEST_F(SoundServerTest, KeepsTheBalance) {
+TEST_P(SoundServerTest, KeepsTheBalance) {
     control("set-sink-volume speaker 80% 40%");
     ASSERT_TRUE(waitUntil([&] { return output.volume() > 0.7f; }));
-    output.setVolume(0.4f);
-    QProcess reading;
-    reading.start("pactl", {"get-sink-volume", "speaker"});
-    reading.waitForFinished();
-    EXPECT_TRUE(QString(reading.readAll()).contains(QRegularExpression("front-left:.* 40% .*front-right:.* 20% ")));
+    for (const float volume : {0.4f, 0.f, 0.6f})
+        EXPECT_FALSE(output.setVolume(volume));
+    EXPECT_TRUE(
+        control("get-sink-volume speaker").contains(QRegularExpression("front-left:.* 60% .*front-right:.* 30% ")));
 }
 
-TEST_F(SoundServerTest, FollowsTheDefaultOutput) {
+TEST_P(SoundServerTest, LeavesAnAmplifiedOutputAsItIsWhenToldWhatItReads) {
+    control("set-sink-volume speaker 140%");
+    ASSERT_TRUE(waitUntil([&] { return output.volume() == 1.f; }));
+    EXPECT_FALSE(output.setVolume(1));
+    EXPECT_FALSE(output.setMuted(true));
+    EXPECT_TRUE(control("get-sink-volume speaker").contains(" 140% "));
+}
+
+TEST_P(SoundServerTest, FollowsTheDefaultOutput) {
     control("set-sink-volume headphones 30%");
-    control("set-default-sink headphones");
+    own.setDefault("sink", "headphones");
     EXPECT_TRUE(waitUntil([&] { return changes == 1; }));
     EXPECT_NEAR(output.volume().value(), 0.3f, 0.001f);
     output.setVolume(0.6f);
-    control("set-default-sink speaker");
+    own.setDefault("sink", "speaker");
     EXPECT_TRUE(waitUntil([&] { return output.volume() == 0.5f; }));
 }
 
-TEST_F(SoundServerTest, TellsWhetherAnythingPlays) {
+TEST_P(SoundServerTest, TellsWhetherAnythingPlays) {
+    if (own.isPipeWire)
+        GTEST_SKIP() << "it would take a session manager to connect the player";
     QProcess player;
     player.setStandardInputFile("/dev/zero");
     player.start("pacat", {"--playback"});
@@ -92,38 +180,23 @@ TEST_F(SoundServerTest, TellsWhetherAnythingPlays) {
     EXPECT_TRUE(waitUntil([&] { return changes == 2 && !output.isPlaying(); }));
 }
 
-TEST(SoundServer, ComesBackWhenTheServerDoes) {
-    const QTemporaryDir folder;
-    const QString socket = folder.filePath("sound");
-    const QByteArray usual = qgetenv("PULSE_SERVER");
-    qputenv("PULSE_SERVER", ("unix:" + socket).toUtf8());
-
-    TestClock clock;
-    MainQueue main;
-    SoundServer server(clock, main);
-    SoundOutput &output = server.output();
-    EXPECT_FALSE(output.volume());
-    EXPECT_TRUE(output.setMuted(true)) << "no error";
-
-    for (const bool hangs : {false, true}) {
-        QProcess process;
-        // Not on the session bus, where the desktop's server has the name that each asks for.
-        process.start("env", {"DBUS_SESSION_BUS_ADDRESS=unix:path=/nowhere", "pulseaudio", "-n", "--daemonize=no",
-                              "--exit-idle-time=-1", "--use-pid-file=no", "-L", "module-null-sink", "-L",
-                              "module-native-protocol-unix auth-anonymous=1 socket=" + socket});
-        EXPECT_TRUE(waitUntil([&] {
+TEST_P(SoundServerTest, ComesBackWhenTheServerDoes) {
+    const auto comesBack = [&] {
+        return waitUntil([&] {
             clock.advance(2s);
             return output.volume().has_value();
-        }));
-        if (hangs) {
-            kill(process.processId(), SIGSTOP);
-            EXPECT_EQ(output.setMuted(true), std::errc::timed_out);
-            EXPECT_FALSE(output.volume());
-        }
-        process.kill();
-        process.waitForFinished();
-        EXPECT_TRUE(waitUntil([&] { return !output.volume(); }));
-        QFile::remove(socket);
-    }
-    qputenv("PULSE_SERVER", usual);
+        });
+    };
+    own.stop();
+    EXPECT_TRUE(waitUntil([&] { return !output.volume(); }));
+    EXPECT_TRUE(output.setMuted(true)) << "no error";
+    own.start();
+    EXPECT_TRUE(comesBack());
+
+    own.hang();
+    EXPECT_EQ(output.setMuted(true), std::errc::timed_out);
+    EXPECT_FALSE(output.volume());
+    own.stop();
+    own.start();
+    EXPECT_TRUE(comesBack());
 }

@@ -20,12 +20,15 @@ struct Unreference {
 using Operation = std::unique_ptr<pa_operation, Unreference>;
 
 struct OutputState {
+    uint32_t device;
     pa_cvolume volume;
     bool isMuted;
     bool isPlaying;
 
+    bool isSilent() const { return pa_cvolume_max(&volume) == PA_VOLUME_MUTED; }
     bool operator==(const OutputState &other) const {
-        return pa_cvolume_equal(&volume, &other.volume) && isMuted == other.isMuted && isPlaying == other.isPlaying;
+        return device == other.device && pa_cvolume_equal(&volume, &other.volume) && isMuted == other.isMuted &&
+               isPlaying == other.isPlaying;
     }
 };
 
@@ -71,21 +74,26 @@ public:
         return output && output->isPlaying;
     }
 
-    std::error_code setVolume(float volume) override {
+    std::error_code setVolume(float wanted) override {
+        const auto isSet = [&] { return std::abs(volume().value_or(-1) - wanted) < 0.005f; };
         pa_cvolume levels;
         {
             const std::lock_guard guard(*this);
             if (!output)
                 return std::make_error_code(std::errc::no_such_device);
-            levels = output->volume;
+            if (isSet()) // or it was amplified beyond 1, and stays so
+                return {};
+            levels = lastHeard;
         }
-        pa_cvolume_scale(&levels, pa_volume_t(std::lround(volume * PA_VOLUME_NORM))); // keeps the balance
-        return carryOut(
-            [&](auto... done) { return pa_context_set_sink_volume_by_name(context, defaultOutput, &levels, done...); });
+        pa_cvolume_scale(&levels, pa_volume_t(std::lround(wanted * PA_VOLUME_NORM))); // keeps the balance
+        return carryOut(isSet, [&](auto... done) {
+            return pa_context_set_sink_volume_by_name(context, defaultOutput, &levels, done...);
+        });
     }
 
     std::error_code setMuted(bool muted) override {
         return carryOut(
+            [&] { return isMuted() == muted; },
             [&](auto... done) { return pa_context_set_sink_mute_by_name(context, defaultOutput, muted, done...); });
     }
 
@@ -99,9 +107,11 @@ public:
         }
 
         std::error_code setMuted(bool muted) override {
-            return server.carryOut([&](auto... done) {
-                return pa_context_set_source_mute_by_name(server.context, defaultInput, muted, done...);
-            });
+            return server.carryOut([&] { return isMuted() == muted; },
+                                   [&](auto... done) {
+                                       return pa_context_set_source_mute_by_name(server.context, defaultInput, muted,
+                                                                                 done...);
+                                   });
         }
 
         Connection &server;
@@ -139,19 +149,18 @@ private:
         }
     }
 
-    // The result ends when the state of both devices has been told.
-    Operation askForState() {
+    void askForState() {
         Operation(pa_context_get_sink_info_by_name(
             context, defaultOutput,
             [](pa_context *, const pa_sink_info *output, int end, void *self) {
                 if (output)
-                    static_cast<Connection *>(self)->noteOutput(
-                        OutputState{output->volume, output->mute != 0, output->state == PA_SINK_RUNNING});
+                    static_cast<Connection *>(self)->noteOutput(OutputState{
+                        output->index, output->volume, output->mute != 0, output->state == PA_SINK_RUNNING});
                 else if (end < 0)
                     static_cast<Connection *>(self)->noteOutput(std::nullopt);
             },
             this));
-        return Operation(pa_context_get_source_info_by_name(
+        Operation(pa_context_get_source_info_by_name(
             context, defaultInput,
             [](pa_context *, const pa_source_info *input, int end, void *self) {
                 if (end <= 0)
@@ -162,12 +171,15 @@ private:
     }
 
     void noteOutput(const std::optional<OutputState> &state) {
+        if (state && (!state->isSilent() || !output || output->device != state->device))
+            lastHeard = state->volume;
         if (std::exchange(output, state) != state)
             changes.notify();
     }
 
-    // Sends a change to the server and waits until the server has confirmed it and told the new state.
-    std::error_code carryOut(const auto &send) {
+    // Sends a change to the server and waits until the server has confirmed it and told the new state: some do the one
+    // first, some the other.
+    std::error_code carryOut(const auto &isInEffect, const auto &send) {
         const std::lock_guard guard(*this);
         bool granted = false;
         const pa_context_success_cb_t note = [](pa_context *, int success, void *granted) {
@@ -176,10 +188,12 @@ private:
         const Operation sent(send(note, &granted));
         if (!sent)
             return std::make_error_code(std::errc::not_connected);
-        const Operation effect = askForState();
-        const auto isOver = [&] { return pa_operation_get_state(effect.get()) != PA_OPERATION_RUNNING; };
-        if (!told.wait_for(*this, patience, isOver)) {
-            pa_context_disconnect(context);
+        const auto wakeUp = [](pa_operation *, void *self) { static_cast<Connection *>(self)->told.notify_all(); };
+        pa_operation_set_state_callback(sent.get(), wakeUp, this);
+        const auto isAnswered = [&] { return pa_operation_get_state(sent.get()) != PA_OPERATION_RUNNING; };
+        told.wait_for(*this, patience, [&] { return isAnswered() && (!granted || isInEffect()); });
+        if (!isAnswered()) {
+            pa_context_disconnect(context); // and with it forget the question, whose answer would come to nobody
             return std::make_error_code(std::errc::timed_out);
         }
         return granted ? std::error_code() : std::make_error_code(std::errc::io_error);
@@ -192,6 +206,7 @@ private:
     pa_context *context = nullptr;
     std::condition_variable_any told;
     std::optional<OutputState> output; // none: no device, or no server
+    pa_cvolume lastHeard = {};         // of that output, the volume when it last was above 0
     bool isInputMuted = false;
 };
 
