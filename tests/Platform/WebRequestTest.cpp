@@ -1,5 +1,6 @@
 #include "Platform/Network/WebRequest.h"
 
+#include "Platform/Network/WebClient.h"
 #include "support/TestClock.h"
 #include "support/WebServer.h"
 
@@ -34,6 +35,24 @@ TEST_F(WebRequestTest, GoesNeitherWhereItIsSentOnNorToAnUnsafeAddress) {
     EXPECT_EQ(send({.url = service.address("/a")}).status, 307);
     EXPECT_EQ(service.requests.size(), 1);
     EXPECT_EQ(send({.url = QUrl("http://velmora.example/")}).error, "not a safe address");
+}
+
+TEST_F(WebRequestTest, GoesToAServerThatHangsAFewAtATime) {
+    const auto client = WebClient::create();
+    service.answer = WebServer::silence;
+    int failed = 0;
+    for (int i = 0; i < 400; ++i)
+        client->send({.url = service.address("/a"), .timeout = 1s}, [&](const auto &reply) {
+            EXPECT_EQ(reply.error, "no answer in time");
+            if (++failed == 1) {
+                EXPECT_LE(service.requests.size(), 6);
+            }
+        });
+    EXPECT_TRUE(waitUntil([&] { return failed == 400; }));
+    service.answer = [](const auto &) { return WebServer::page("here"); };
+    QByteArray body;
+    client->send({.url = service.address("/a")}, [&](const auto &reply) { body = reply.body; });
+    EXPECT_TRUE(waitUntil([&] { return body == "here"; }));
 }
 
 TEST_F(WebRequestTest, EndsWithoutAnAnswerWhenItsTimeIsUpOrItIsStopped) {

@@ -1,5 +1,6 @@
 #include "Platform/Network/WebClient.h"
 
+#include <QDeadlineTimer>
 #include <QObject>
 
 #include <list>
@@ -7,33 +8,46 @@
 
 namespace {
 
+constexpr size_t mostAtOnce = 6;
+
 // A thread for each request, for as long as it takes: setting up TLS alone would hold up the main thread.
 class ThreadedWebClient : public QObject, public WebClient {
 public:
     void send(const Web::Request &request, Done done) override {
-        const auto place = underWay.emplace(underWay.end());
-        place->done = std::move(done);
-        place->thread = std::jthread([this, place, request](const std::stop_token &stop) {
-            place->reply = Web::send(request, stop);
-            QMetaObject::invokeMethod(this, [this, place] { finish(place); });
-        });
+        waiting.push_back({request, std::move(done), QDeadlineTimer(request.timeout)});
+        startNext();
     }
 
 private:
     struct Exchange {
+        Web::Request request;
         Done done;
+        QDeadlineTimer end;
         Web::Reply reply;
         std::jthread thread;
     };
+
+    void startNext() {
+        if (waiting.empty() || underWay.size() >= mostAtOnce)
+            return;
+        underWay.splice(underWay.end(), waiting, waiting.begin());
+        const auto place = std::prev(underWay.end());
+        place->request.timeout = std::chrono::milliseconds(place->end.remainingTime());
+        place->thread = std::jthread([this, place](const std::stop_token &stop) {
+            place->reply = Web::send(place->request, stop);
+            QMetaObject::invokeMethod(this, [this, place] { finish(place); });
+        });
+    }
 
     void finish(std::list<Exchange>::iterator place) {
         place->thread.join();
         const Exchange ended = std::move(*place);
         underWay.erase(place);
+        startNext();
         ended.done(ended.reply);
     }
 
-    std::list<Exchange> underWay;
+    std::list<Exchange> waiting, underWay;
 };
 
 } // namespace
