@@ -57,6 +57,25 @@ TEST(HostFigures, ReadsTheSystemsOwnFiles) {
     EXPECT_EQ(figures.volumes().first().path, "/");
 }
 
+TEST(HostFigures, NamesTheAdapterThatLeadsToTheNetwork) {
+    const struct {
+        QByteArray routes, adapter;
+    } cases[] = {
+        {"br0\t00000000\nbr0\t000200C0\n", "br0"},
+        {"usb0\t00000000\ndocker0\t000011AC\n", "usb0"},
+        {"tun0\t00000000\nwlan0\t00000000\n", "wlan0"},
+        {"eth0\t000200C0\n", "eth0"},
+        {"lxcbr0\t0003000A\n", ""}, // only machines inside this one
+    };
+    for (const auto &[routes, adapter] : cases) {
+        const TestFiles files = {{"proc/net/route", "Iface\tDestination\n" + routes},
+                                 {"proc/net/dev", "  eth0: 100 0 0 0 0 0 0 0 20\n   br0: 90 0 0 0 0 0 0 0 10\n"}};
+        const HostFigures::Network network = HostFigures(files.path()).network();
+        EXPECT_EQ(network.adapter, adapter);
+        EXPECT_EQ(network.received, 100u) << "the bridge's share counts twice";
+    }
+}
+
 TEST(HostFigures, IsEmptyWhereNothingCanBeRead) {
     const HostFigures figures("/no/such/folder");
     EXPECT_EQ(figures.processorTime().total, 0u);

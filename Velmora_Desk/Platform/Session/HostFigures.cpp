@@ -92,21 +92,26 @@ QString HostFigures::modelName(const QByteArray &maker, const QByteArray &model)
 }
 
 HostFigures::Network HostFigures::network() const {
-    QSet<QByteArray> withAddress;
-    for (const QByteArray &route : read("/proc/net/route").split('\n'))
-        withAddress += route.left(route.indexOf('\t'));
-
+    const auto leadsNowhere = [](const QByteArray &name) {
+        return startsWithAny(name, {"lo", "tun", "wg", "docker", "veth", "br-", "virbr"});
+    };
     Network network;
     for (const QByteArray &line : read("/proc/net/dev").split('\n')) {
         const qsizetype colon = line.indexOf(':');
         const QByteArray name = line.left(colon).trimmed();
-        if (colon < 0 || startsWithAny(name, {"lo", "tun", "wg", "docker", "veth", "br-", "virbr"}))
+        // What passes a bridge or a bond has been counted at the adapters that belong to it.
+        if (colon < 0 || leadsNowhere(name) || startsWithAny(name, {"br", "bond"}))
             continue;
         const QList<QByteArray> counters = line.sliced(colon + 1).simplified().split(' ');
         network.received += counters.value(0).toULongLong();
         network.sent += counters.value(8).toULongLong();
-        if (network.adapter.isEmpty() && startsWithAny(name, {"en", "eth", "wl", "ww"}) && withAddress.contains(name))
-            network.adapter = name;
+    }
+    // The routes that lead out come first, the preferred one before the others.
+    for (const QByteArray &route : read("/proc/net/route").split('\n')) {
+        const QList<QByteArray> fields = route.split('\t');
+        const bool leadsOut = fields.value(1) == "00000000" && !leadsNowhere(fields[0]);
+        if (network.adapter.isEmpty() && (leadsOut || startsWithAny(fields[0], {"en", "eth", "wl", "ww"})))
+            network.adapter = fields[0];
     }
     return network;
 }

@@ -32,7 +32,7 @@ public:
     struct Network {
         quint64 received = 0;
         quint64 sent = 0;
-        QString adapter; // the first one that has an IPv4 address
+        QString adapter; // that leads out, or else the first one that has an IPv4 address
     };
     Network network() const;
 
