@@ -23,7 +23,10 @@ public:
 
     void play(const QString &title, const QString &newStatus = "Playing") {
         status = newStatus;
-        track = {{"xesam:title", title}, {"xesam:artist", QStringList({"One", "Two"})}, {"xesam:album", "Album"}};
+        track = {{"xesam:title", title},
+                 {"xesam:artist", QStringList({"One", "Two"})},
+                 {"xesam:album", "Album"},
+                 {"xesam:url", "file:///music/A%20tune.mp3"}};
         QDBusMessage change = QDBusMessage::createSignal("/org/mpris/MediaPlayer2", "org.freedesktop.DBus.Properties",
                                                          "PropertiesChanged");
         bus.send(change << "org.mpris.MediaPlayer2.Player" << QVariantMap{{"PlaybackStatus", status}} << QStringList());
@@ -63,6 +66,8 @@ TEST(MediaPlayers, TellsWhatEachPlayerHasOpen) {
         EXPECT_TRUE(isTold({"1 1 Page", "2 2 Tune", "0 0 "}));
         spotify.play("Song");
         EXPECT_TRUE(isTold({"1 1 Page", "2 2 Tune", "0 2 Song"}));
+        spotify.play("");
+        EXPECT_TRUE(isTold({"1 1 Page", "2 2 Tune", "0 2 A tune.mp3"}));
     }
     EXPECT_TRUE(isTold({"2 2 Tune"}));
 }
@@ -79,6 +84,15 @@ TEST(MediaPlayers, TellsThePlayerThatPlays) {
     for (const auto command : {MediaCommand::PlayPause, MediaCommand::NextTrack})
         EXPECT_TRUE(players->send(command));
     EXPECT_TRUE(waitUntil([&] { return loud.told == QStringList({"toggle", "next"}); }));
+
+    for (SmallPlayer *player : {&quiet, &loud, &waiting})
+        player->play("Song", "Paused");
+    ASSERT_TRUE(waitUntil([&] {
+        const QList<MediaPlayer> all = players->all();
+        return std::ranges::count(all, MediaPlayer::Paused, &MediaPlayer::state) == 3;
+    }));
+    EXPECT_TRUE(players->send(MediaCommand::PlayPause));
+    EXPECT_TRUE(waitUntil([&] { return loud.told.size() == 3; })) << "another one goes on";
     EXPECT_EQ(quiet.told + waiting.told, QStringList());
 }
 

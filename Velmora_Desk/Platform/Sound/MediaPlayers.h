@@ -32,7 +32,8 @@ public:
     // In the order of their names.
     virtual QList<MediaPlayer> all() const = 0;
 
-    // Tells the player that plays; when none does, one that has paused, or any. False when none runs.
+    // Tells the player that plays. When none does, one that has paused, or any, and of several the one that was told
+    // last. False when none runs.
     virtual bool send(MediaCommand command) = 0;
 
     // Hear of it when anything above may have changed.

@@ -3,6 +3,7 @@
 #include "Platform/DBus.h"
 
 #include <QDBusMessage>
+#include <QUrl>
 
 namespace {
 
@@ -34,6 +35,13 @@ MediaPlayer::Kind kindOf(const QString &name) {
     return isBrowser ? MediaPlayer::Browser : MediaPlayer::Other;
 }
 
+// A file without a title is known by its name.
+QString titleOf(const QVariantMap &track) {
+    const QString title = track.value("xesam:title").toString();
+    const QUrl url(track.value("xesam:url").toString());
+    return title.isEmpty() && url.isLocalFile() ? url.fileName() : title;
+}
+
 MediaPlayer askPlayer(const QDBusConnection &bus, const QString &service) {
     const auto values =
         DBus::valueOf<QVariantMap>(DBus::ask(bus, service, path, DBus::properties, "GetAll", {playerInterface}));
@@ -43,7 +51,7 @@ MediaPlayer askPlayer(const QDBusConnection &bus, const QString &service) {
             .state = status == "Playing"  ? MediaPlayer::Playing
                      : status == "Paused" ? MediaPlayer::Paused
                                           : MediaPlayer::Stopped,
-            .title = track.value("xesam:title").toString(),
+            .title = titleOf(track),
             .artist = track.value("xesam:artist").toStringList().join(", "),
             .album = track.value("xesam:album").toString(),
             .url = track.value("xesam:url").toString(),
@@ -87,8 +95,11 @@ MprisPlayers::MprisPlayers()
 
 bool MprisPlayers::send(MediaCommand command) {
     const QList<MediaPlayer> running = all();
-    const auto player = std::max_element(running.begin(), running.end(),
-                                         [](const auto &a, const auto &b) { return a.state < b.state; });
-    return player != running.end() &&
-           bus.send(QDBusMessage::createMethodCall(player->service, path, playerInterface, methodOf(command)));
+    const std::lock_guard lock(mutex);
+    const auto rank = [&](const MediaPlayer &player) { return std::pair(player.state, player.service == lastTold); };
+    const auto player = std::ranges::max_element(running, {}, rank);
+    if (player == running.end())
+        return false;
+    lastTold = player->service;
+    return bus.send(QDBusMessage::createMethodCall(player->service, path, playerInterface, methodOf(command)));
 }

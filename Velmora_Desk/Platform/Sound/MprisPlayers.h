@@ -20,6 +20,8 @@ private:
     Q_SLOT void refresh() { players.refresh(); }
 
     QDBusConnection bus = QDBusConnection::sessionBus();
+    std::mutex mutex;
+    QString lastTold; // the player; goes on before another that has paused
     QDBusServiceWatcher comingAndGoing;
     BackgroundReading<QList<MediaPlayer>> players;
 };
