@@ -39,6 +39,10 @@ Services::Services(const Surroundings &surroundings)
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync,
                      [this] { sync.beginConnection(); });
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &hub, &DataCentralManager::inputEnded);
+    QObject::connect(&link.usbManager, &UsbConnectionManager::androidHandshakeSubject, &hub, [this] {
+        focus.tellAnew();
+        media.tellAnew();
+    });
     QObject::connect(&storedSettings, &StoredSettings::missedDataCanCome, &link, [this] { link.resetConnection(); });
     // The next connection finds a computer that knows nothing of the device.
     QObject::connect(&databaseWatch, &DatabaseWatch::renewed, &link, [this] {

@@ -30,6 +30,13 @@ void GlobalFocusObserver::startMonitoring() {
     nextCheck = clock.after(150ms, main, check);
 }
 
+void GlobalFocusObserver::tellAnew() {
+    lastPayloadSent.clear();
+    forceResendForSameFocus = true;
+    if (applicationChanges.isActive())
+        checkFrontmostFocus();
+}
+
 void GlobalFocusObserver::checkFrontmostFocus() {
     const std::optional<RunningApplication> front = running.frontmost();
     if (front && std::exchange(lastProcessId, front->processId) != front->processId)

@@ -17,6 +17,8 @@ public:
                         PointerWatcher &pointer);
 
     void startMonitoring();
+    // To a device that has just come, or begun anew: it has forgotten what it was told.
+    void tellAnew();
 
 private:
     // An application and since when it seems to have lost something.

@@ -41,8 +41,13 @@ MediaController::MediaController(DataCentralManager &hub, Clock &clock, Queue &m
 
 void MediaController::start() {
     playersChange = players.changes.add(main, [this] { update(); });
-    soundChanges = output.changes.add(main, [this] { followSound(); });
+    soundChanges = output.changes.add(main, [this] { update(); });
     update();
+}
+
+void MediaController::tellAnew() const {
+    if (shown)
+        send();
 }
 
 void MediaController::update() {
@@ -51,15 +56,17 @@ void MediaController::update() {
         return show(trackOf(*player, "Spotify App"));
     if (const auto player = find(all, MediaPlayer::Other))
         return player->state == MediaPlayer::Playing ? show(trackOf(*player, "Apple Music")) : showStopped();
-    if (const auto page = find(all, MediaPlayer::Browser); page && page->state == MediaPlayer::Playing) {
-        MediaData track = parsePageTitle(page->title);
+    if (const auto page = find(all, MediaPlayer::Browser)) {
         const bool isMusic = !musicServiceDomain.isEmpty() && page->url.contains(musicServiceDomain);
-        track.source = isMusic ? music : video;
-        track.isPlaying = true;
+        MediaData track = trackOf(*page, isMusic ? music : video);
+        if (track.trackArtist.isEmpty())
+            readPageTitle(track);
         return show(track);
     }
     if (!isWebShown())
-        showStopped();
+        return showStopped();
+    const bool isBrowserThere = std::ranges::count(all, MediaPlayer::Browser, &MediaPlayer::kind) > 0;
+    isBrowserThere ? setPlaying(false) : followSound();
 }
 
 void MediaController::show(MediaData track) {
@@ -68,12 +75,12 @@ void MediaController::show(MediaData track) {
     orElse(track.trackArtist, "Unknown Artist");
     orElse(track.trackAlbum, "Unknown Album");
 
-    const bool isShown = shown && shown->trackTitle == track.trackTitle && shown->source == track.source;
-    if (isShown && (isWebShown() || shown->isPlaying == track.isPlaying))
+    silence.cancel();
+    if (shown && shown->trackTitle == track.trackTitle && shown->source == track.source &&
+        shown->isPlaying == track.isPlaying)
         return;
     shown = track;
     send();
-    followSound();
 }
 
 void MediaController::showStopped() {
@@ -85,19 +92,16 @@ void MediaController::showStopped() {
 
 bool MediaController::isWebShown() const { return shown && (shown->source == video || shown->source == music); }
 
-// A page plays while there is sound, and until it has been silent for a while.
+// A page of which no browser tells any more plays while there is sound, and until it has been silent for a while.
 void MediaController::followSound() {
-    if (isWebShown() && !output.isPlaying()) {
-        if (!silence.isActive())
-            silence = clock.after(1500ms, main, [this] { setPlaying(false); });
-        return;
-    }
-    silence.cancel();
-    if (isWebShown())
+    if (output.isPlaying())
         setPlaying(true);
+    else if (!silence.isActive())
+        silence = clock.after(1500ms, main, [this] { setPlaying(false); });
 }
 
 void MediaController::setPlaying(bool isPlaying) {
+    silence.cancel();
     if (std::exchange(shown->isPlaying, isPlaying) != isPlaying)
         send();
 }
@@ -110,8 +114,8 @@ void MediaController::send() const {
 }
 
 // "Artist - Song (remark) | Album - YouTube", or any part of that.
-MediaData parsePageTitle(const QString &pageTitle) {
-    QString cleaned = pageTitle;
+void readPageTitle(MediaData &track) {
+    QString cleaned = track.trackTitle;
     cleaned.remove("- YouTube").remove("– YouTube").remove("Spotify");
     cleaned = cleaned.trimmed().remove(QRegularExpression(R"(\([^\)]*\))")).trimmed();
 
@@ -125,5 +129,7 @@ MediaData parsePageTitle(const QString &pageTitle) {
     const QString last = parts.isEmpty() ? song : parts.constLast();
     if (album.isEmpty())
         album = parts.size() > 1 ? parts[1] : last;
-    return {.trackTitle = song.isEmpty() ? cleaned : song, .trackArtist = last, .trackAlbum = album};
+    track.trackTitle = song.isEmpty() ? cleaned : song;
+    track.trackArtist = last;
+    track.trackAlbum = album;
 }

@@ -7,12 +7,15 @@
 #include "Platform/Sound/SoundOutput.h"
 
 // Tells the device what this computer plays: the Spotify program before any other player, and a web page only when
-// there is neither. Whether a page plays is told by the sound; it stays shown after it has been closed.
+// there is neither. A page stays shown after it has been closed; from then on the sound tells whether it plays.
 class MediaController {
 public:
     // Begins a second after it was made. A page whose address holds `musicServiceDomain` counts as "Spotify Web".
     MediaController(DataCentralManager &hub, Clock &clock, Queue &main, const QString &musicServiceDomain,
                     MediaPlayers &players, SoundOutput &output);
+
+    // To a device that has just come, or begun anew: it has forgotten what it was told.
+    void tellAnew() const;
 
 private:
     void start();
@@ -37,5 +40,5 @@ private:
     Subscription playersChange, soundChanges;
 };
 
-// The title, artist and album in the title of a web page.
-MediaData parsePageTitle(const QString &pageTitle);
+// Takes apart the title of a web page, where the browser names nothing else.
+void readPageTitle(MediaData &track);

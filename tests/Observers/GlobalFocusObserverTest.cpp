@@ -159,6 +159,21 @@ TEST_F(GlobalFocusObserverTest, LeavesTheDeviceAsItIsForAnApplicationWithoutAWin
     EXPECT_EQ(told(), QStringList({"Paint 1000 shortcuts"}));
 }
 
+TEST_F(GlobalFocusObserverTest, TellsEachNewDeviceOnceWhatIsInFront) {
+    show({terminal, notes});
+    told();
+    hub.setReceiverActive(ReceiverType::usb, false);
+    show({terminal, notes}, 1);
+    hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
+    for (int device = 0; device < 2; ++device) {
+        observer.tellAnew();
+        click();
+        clock.advance(1s);
+        EXPECT_EQ(told(), QStringList({"Café Notes 5 shortcuts"}));
+    }
+}
+
 TEST_F(GlobalFocusObserverTest, LooksAgainAtAClickButNeverRepeatsItself) {
     show({terminal});
     told();

@@ -73,6 +73,7 @@ TEST_F(MediaControllerTest, ChoosesWhatToShow) {
         {{paused(other)}, {}},
         {{untitled}, {"Apple Music: No Track, playing"}},
         {{paused(musicPage), page}, {"YouTube: Clip, playing"}},
+        {{paused(musicPage), paused(page)}, {"Spotify Web: Hit"}},
         {{musicPage}, {"Spotify Web: Hit, playing"}},
         {{}, {}}, // a page stays after it has been closed
         {{other}, {"Apple Music: Tune, playing"}},
@@ -84,12 +85,34 @@ TEST_F(MediaControllerTest, ChoosesWhatToShow) {
     }
 }
 
-TEST_F(MediaControllerTest, FollowsTheSoundWhileItShowsAPage) {
+TEST_F(MediaControllerTest, ShowsAPageAsTheBrowserNamesIt) {
+    clock.advance(1s);
+    take();
+    play({{Player::Browser, Player::Playing, "Half-Light", "The Band", "Dawn"}});
+    const auto line = take().value(0);
+    for (const char *part : {R"("trackTitle":"Half-Light")", R"("trackArtist":"The Band")", R"("trackAlbum":"Dawn")"})
+        EXPECT_TRUE(line.contains(part)) << line.constData();
+}
+
+TEST_F(MediaControllerTest, BelievesTheBrowserAndAfterItTheSound) {
     sound(true);
     play({page});
     clock.advance(1s);
     EXPECT_EQ(told(), QStringList({"YouTube: Clip, playing"}));
+    play({paused(page)});
+    EXPECT_EQ(told(), QStringList({"YouTube: Clip"})) << "another program makes the sound";
+    sound(false);
+    play({page});
+    clock.advance(5s);
+    EXPECT_EQ(told(), QStringList({"YouTube: Clip, playing"})) << "it plays on another output";
+    Player ended = page;
+    ended.state = Player::Stopped;
+    sound(true);
+    play({ended});
+    EXPECT_EQ(told(), QStringList({"YouTube: Clip"}));
 
+    play({}); // the page is closed
+    EXPECT_EQ(told(), QStringList({"YouTube: Clip, playing"}));
     sound(false);
     clock.advance(1400ms);
     sound(true);
@@ -105,6 +128,21 @@ TEST_F(MediaControllerTest, FollowsTheSoundWhileItShowsAPage) {
     sound(false);
     clock.advance(5s);
     EXPECT_EQ(told(), QStringList({"Apple Music: Tune, playing"}));
+}
+
+TEST_F(MediaControllerTest, TellsEachNewDeviceWhatPlays) {
+    controller.tellAnew();
+    EXPECT_EQ(told(), QStringList());
+    play({spotify});
+    clock.advance(1s);
+    hub.setReceiverActive(ReceiverType::usb, false);
+    settle();
+    play({paused(spotify)});
+    hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
+    told();
+    controller.tellAnew();
+    EXPECT_EQ(told(), QStringList({"Spotify App: Song"}));
 }
 
 TEST_F(MediaControllerTest, KnowsNoMusicServiceThatIsNotSet) {
@@ -126,7 +164,8 @@ TEST(PageTitle, IsReadAsTitleArtistAndAlbum) {
         {"Song - Singer | Spotify", "Singer", "Song - Singer", "Song"},
     };
     for (const auto &[page, title, artist, album] : cases) {
-        const MediaData track = parsePageTitle(page);
+        MediaData track{.trackTitle = page};
+        readPageTitle(track);
         EXPECT_EQ(QStringList({track.trackTitle, track.trackArtist, track.trackAlbum}),
                   QStringList({title, artist, album}))
             << page;

@@ -115,6 +115,24 @@ TEST_F(ScenariosTest, ADeviceInStepStaysSoWhenTheCableIsPulledOrTheProgramCrashe
     EXPECT_EQ(program.tables(), fullTables());
 }
 
+TEST_F(ScenariosTest, EachConnectionLearnsOnceWhatIsInFrontAndWhatPlays) {
+    AnsweringDevice device(bus, "D1", {.isInStep = true});
+    program.makeProfile("Alice");
+    program.start();
+    ASSERT_TRUE(program.sees("Start"));
+    for (int connections = 0; connections < 2; ++connections) {
+        device.plug();
+        EXPECT_TRUE(device.expect("DateTimeData"));
+        for (const char *message : {"ApplicationCurrentData", "MusicPlayerMediaData"}) {
+            EXPECT_TRUE(device.expect(message)) << message;
+            EXPECT_FALSE(device.expect(message, std::chrono::seconds(0))) << message << " twice";
+        }
+        device.unplug();
+        ASSERT_TRUE(program.says("Removed receiver"));
+    }
+    EXPECT_TRUE(program.quit());
+}
+
 TEST_F(ScenariosTest, StartedAtLoginItWorksUnseenUntilThePersonOpensIt) {
     AnsweringDevice device(bus, "D1", {.isInStep = true});
     device.plug();
