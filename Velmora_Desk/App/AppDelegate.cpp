@@ -14,6 +14,7 @@ constexpr auto farewell = 800ms;  // how long the link's last words may take
 
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
 constexpr auto cannotStore = "Your settings can't be stored on this computer. Its disk may be full.";
+constexpr auto notSignedIn = "Not signed in to the calendar: ";
 constexpr auto pictureDue = "The device hasn't got the picture. It gets it when it is connected again.";
 
 QString text(bool value) { return value ? "true" : "false"; }
@@ -47,6 +48,8 @@ AppDelegate::AppDelegate(Services &services)
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
     connect(&services.deviceImages, &DeviceImages::postponed, this, [this] { toasts.show(pictureDue); });
+    connect(&services.calendar.manager, &GoogleCalendarManager::signInFailed, this,
+            [this](const QString &reason) { toasts.show(notSignedIn + reason); });
     refusals = services.input.refusals.add(services.main, [this] { toasts.show(notIntoOurWindow); });
     connect(&services.databaseWatch, &DatabaseWatch::failing, this, [this] { toasts.show(cannotStore); });
     connect(&window, &MainWindow::personActs, &services.databaseWatch, &DatabaseWatch::personActs);

@@ -13,6 +13,17 @@ QDateTime momentOf(const QJsonValue &time) {
         .toLocalTime();
 }
 
+QTime readTime(const QString &time) { return QTime::fromString(time, timeFormat); }
+
+// When the clocks go forward, the times that are left out count as the next one that exists.
+QDateTime momentAt(const QDate &day, const QTime &time) {
+    const QDateTime moment(day, time);
+    if (!day.isValid() || (moment.isValid() && moment.time() == time))
+        return moment;
+    const QDateTime noonBefore(day.addDays(-1), QTime(12, 0));
+    return QTimeZone::systemTimeZone().nextTransition(noonBefore).atUtc.toLocalTime();
+}
+
 } // namespace
 
 QDateTime CalendarEvent::start() const { return momentOf(json["start"]); }
@@ -29,15 +40,12 @@ CalendarEventItem CalendarEvent::item() const {
 }
 
 bool CalendarEvent::setTimes(const QString &date, const QString &startTime, const QString &endTime) {
-    const QDateTime start = readMoment(date, startTime);
-    if (!start.isValid())
+    const QDate day = readDay(date);
+    const QTime from = readTime(startTime), to = readTime(endTime);
+    if (!day.isValid() || !from.isValid())
         return false;
-    QDateTime end = readMoment(date, endTime);
-    if (!end.isValid())
-        end = start;
-    if (end <= start)
-        end = end.addDays(1);
-    json["start"] = QJsonObject{{"dateTime", instantText(start)}};
+    const QDateTime end = momentAt(to > from ? day : day.addDays(1), to.isValid() ? to : from);
+    json["start"] = QJsonObject{{"dateTime", instantText(momentAt(day, from))}};
     json["end"] = QJsonObject{{"dateTime", instantText(end)}};
     return true;
 }
@@ -45,8 +53,8 @@ bool CalendarEvent::setTimes(const QString &date, const QString &startTime, cons
 QDate readDay(const QString &date) { return QDate::fromString(date, dayFormat); }
 
 QDateTime readMoment(const QString &date, const QString &time) {
-    const QTime timeOfDay = QTime::fromString(time, timeFormat);
-    return timeOfDay.isValid() ? QDateTime(readDay(date), timeOfDay) : QDateTime();
+    const QTime timeOfDay = readTime(time);
+    return timeOfDay.isValid() ? momentAt(readDay(date), timeOfDay) : QDateTime();
 }
 
 QString dayText(const QDateTime &moment) { return moment.toLocalTime().toString(dayFormat); }

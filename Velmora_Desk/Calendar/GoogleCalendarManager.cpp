@@ -31,8 +31,9 @@ GoogleCalendarManager::GoogleCalendarManager(const CalendarSettings &settings, D
 }
 
 void GoogleCalendarManager::restorePreviousSignIn() {
-    signIn.restorePreviousSignIn(
-        [this](const QString &) { logLine("✅ [Calendar] Previous sign-in restored: ", signIn.hasCurrentUser()); });
+    signIn.restorePreviousSignIn(false, [this](const QString &) {
+        logLine("✅ [Calendar] Previous sign-in restored: ", signIn.hasCurrentUser());
+    });
 }
 
 void GoogleCalendarManager::ensureService(bool interactive, Done done) {
@@ -42,11 +43,14 @@ void GoogleCalendarManager::ensureService(bool interactive, Done done) {
         return initTask->append([=, this] { ensureService(interactive, done); });
 
     const auto task = initTask = std::make_shared<QList<Next>>();
-    initializeServiceInternal(interactive, [this, task, done](const QString &error) {
+    initializeServiceInternal(interactive, [=, this](const QString &error) {
         if (!error.isEmpty())
             logLine("❌ [Calendar] initializeServiceInternal error: ", error);
-        if (initTask == task) // the device may have asked for a new one meanwhile
+        if (initTask == task) { // the device may have asked for a new one meanwhile
             initTask.reset();
+            if (interactive && !error.isEmpty())
+                Q_EMIT signInFailed(error);
+        }
         done(isServiceReady ? "" : "Failed to initialize Google Calendar service");
         for (const Next &waiter : std::as_const(*task))
             waiter();
@@ -68,7 +72,7 @@ void GoogleCalendarManager::initializeServiceInternal(bool interactive, Done don
     if (signIn.hasCurrentUser())
         return signIn.refreshTokensIfNeeded(resume);
 
-    signIn.restorePreviousSignIn([=, this](const QString &error) {
+    signIn.restorePreviousSignIn(interactive, [=, this](const QString &error) {
         if (signIn.hasCurrentUser()) {
             logLine("✅ [Calendar] Restored from keychain");
             return signIn.refreshTokensIfNeeded(resume);
@@ -76,7 +80,7 @@ void GoogleCalendarManager::initializeServiceInternal(bool interactive, Done don
         logLine("⚠️ [Calendar] Keychain restore failed: ", error.isEmpty() ? "no session is stored" : error);
         if (interactive && error.isEmpty()) // a store that fails could not keep a new session
             return signIn.signIn(completingSession("New sign-in completed", done));
-        done({});
+        done(error);
     });
 }
 
@@ -131,7 +135,7 @@ void GoogleCalendarManager::announceDeviceIfVerified() {
 }
 
 void GoogleCalendarManager::isAlreadyVerified(Answer answer) {
-    signIn.restorePreviousSignIn([this, answer](const QString &) {
+    signIn.restorePreviousSignIn(false, [this, answer](const QString &) {
         logLine("[Calendar] isAlreadyVerified: ", signIn.hasCurrentUser());
         answer(signIn.hasCurrentUser());
     });

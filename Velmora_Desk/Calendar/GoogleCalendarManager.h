@@ -30,6 +30,8 @@ public:
 Q_SIGNALS:
     // The device has been told of a completed sign-in.
     void verificationDone();
+    // The person has asked for the calendar in vain.
+    void signInFailed(const QString &reason);
     // The device has asked about the sign-in, and there is one.
     void deviceConnected();
 

@@ -24,14 +24,19 @@ GoogleSignIn::GoogleSignIn(const CalendarSettings &settings, BrowserSignIn &brow
                            WebClient &web, const Clock &clock)
     : settings(settings), browser(browser), secrets(secrets), web(web), clock(clock) {}
 
-void GoogleSignIn::restorePreviousSignIn(Done done) {
-    if (session || !settings.canSignIn())
+void GoogleSignIn::restorePreviousSignIn(bool isWanted, Done done) {
+    if (session || !settings.canSignIn() || (isStoreKnown && !isWanted))
         return done({});
-    secrets.read(tokenKey, [this, done](const SecretStore::Answer &stored) {
+    waitingForStore += std::move(done);
+    if (waitingForStore.size() > 1)
+        return;
+    secrets.read(tokenKey, [this](const SecretStore::Answer &stored) {
+        isStoreKnown = stored.error.isEmpty() || stored.isLocked;
         const QString token = stored.secret.value_or(QString());
         if (!session && !token.isEmpty() && token != refusedToken)
             session = Session{.refreshToken = token};
-        done(stored.error);
+        for (const Done &done : std::exchange(waitingForStore, {}))
+            done(stored.error);
     });
 }
 

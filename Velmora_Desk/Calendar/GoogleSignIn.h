@@ -17,8 +17,8 @@ public:
     bool hasCurrentUser() const { return session.has_value(); }
 
     // Looks for a session in the store, if there is none yet. An error means that the store has failed, not that it
-    // holds none.
-    void restorePreviousSignIn(Done done);
+    // holds none. A locked store asks the person for its password: once, and again only when they ask for the calendar.
+    void restorePreviousSignIn(bool isWanted, Done done);
     void signIn(Done done);
     void refreshTokensIfNeeded(Done done);
 
@@ -53,5 +53,6 @@ private:
 
     std::optional<Session> session;
     QString refusedToken; // which a locked store may still hold
-    QList<Done> waitingForRefresh;
+    bool isStoreKnown = false; // nothing is to be had from it without the person
+    QList<Done> waitingForStore, waitingForRefresh;
 };

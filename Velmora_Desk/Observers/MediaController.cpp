@@ -25,7 +25,7 @@ MediaData trackOf(const MediaPlayer &player, const char *source) {
             .source = source};
 }
 
-QStringList trimmedPieces(const QString &text, QChar separator) {
+QStringList trimmedPieces(const QString &text, const QString &separator) {
     QStringList pieces = text.split(separator);
     for (QString &piece : pieces)
         piece = piece.trimmed();
@@ -119,10 +119,10 @@ void readPageTitle(MediaData &track) {
     cleaned.remove("- YouTube").remove("– YouTube").remove("Spotify");
     cleaned = cleaned.trimmed().remove(QRegularExpression(R"(\([^\)]*\))")).trimmed();
 
-    QStringList parts = trimmedPieces(cleaned, '|');
+    QStringList parts = trimmedPieces(cleaned, "|");
     parts.removeAll(QString());
     QString song = parts.value(0, cleaned), album;
-    if (const QStringList pieces = trimmedPieces(song, '-'); pieces.size() > 1) {
+    if (const QStringList pieces = trimmedPieces(song, " - "); pieces.size() > 1) {
         album = pieces[0];
         song = QString(pieces[1]).remove("Full Video").remove("Video").trimmed();
     }

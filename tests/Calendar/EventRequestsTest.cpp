@@ -58,6 +58,17 @@ TEST_F(EventRequestsTest, AnEndThatIsNotAfterTheStartIsOneCalendarDayLater) {
     }
 }
 
+TEST_F(EventRequestsTest, ATimeThatIsLeftOutWhenTheClocksGoForwardBecomesTheNextOne) {
+    const QString cases[][4] = {{"29", "02:30", "04:00", "2026-03-29T01:00:00Z 2026-03-29T02:00:00Z"},
+                                {"29", "01:30", "02:30", "2026-03-29T00:30:00Z 2026-03-29T01:00:00Z"},
+                                {"29", "02:10", "02:40", "2026-03-29T01:00:00Z 2026-03-29T01:00:00Z"},
+                                {"28", "23:00", "02:30", "2026-03-28T22:00:00Z 2026-03-29T01:00:00Z"}};
+    for (const auto &[day, start, end, times] : cases) {
+        change("calendarEventCreate", "", "2026-03-" + day, start, end);
+        EXPECT_EQ(timesOf("made"), times);
+    }
+}
+
 TEST_F(EventRequestsTest, AnUpdateKeepsWhatTheDeviceDoesNotKnowOf) {
     calendar.add("trip", "Trip", "2026-04-01", "2026-04-05");
     calendar.events["trip"]["location"] = "Rome";

@@ -177,6 +177,26 @@ TEST_F(SignInTest, NeitherAFailingServerNorAFailingStoreLosesTheSession) {
     EXPECT_TRUE(getsEvents());
 }
 
+TEST_F(SignInTest, ALockedStoreIsAskedOnceAndAgainOnlyWhenThePersonWantsTheCalendar) {
+    signIn();
+    secrets.isLocked = true;
+    secrets.questions = 0;
+    start();
+    EXPECT_THAT(askStatus(), ElementsAre(notVerified));
+    EXPECT_THAT(askEvents(), IsEmpty());
+    EXPECT_EQ(secrets.questions, 1);
+
+    QStringList reasons;
+    QObject::connect(&bridge->manager, &GoogleCalendarManager::signInFailed,
+                     [&](const QString &reason) { reasons += reason; });
+    EXPECT_THAT(answersTo("calenderSyncTrigger"), IsEmpty());
+    EXPECT_EQ(reasons, QStringList("locked"));
+    EXPECT_THAT(desktop.take(), IsEmpty()) << "a page, though the new session couldn't be kept";
+    EXPECT_EQ(secrets.questions, 2);
+    secrets.isLocked = false;
+    EXPECT_THAT(answersTo("calenderSyncTrigger"), ElementsAre(aMessage("VerificationDone")));
+}
+
 TEST_F(SignInTest, WithoutAClientIdNothingIsAskedOfAnybody) {
     settings = {};
     secrets.questions = 0;

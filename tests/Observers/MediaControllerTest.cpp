@@ -160,6 +160,7 @@ TEST(PageTitle, IsReadAsTitleArtistAndAlbum) {
         {"Song – YouTube", "Song", "Song", "Song"},
         {"Singer - Song Full Video | Film | Label", "Song", "Label", "Singer"},
         {"Song | Film | Label", "Song", "Label", "Film"},
+        {"Half-Light - YouTube", "Half-Light", "Half-Light", "Half-Light"},
         {" - YouTube", "", "", ""},
         {"Song - Singer | Spotify", "Singer", "Song - Singer", "Song"},
     };

@@ -11,6 +11,8 @@ public:
     explicit TestSecretStore(Queue &main) : main(main) {}
 
     void read(const QString &key, Done done) override {
+        if (isLocked)
+            return answer(done, {.error = "locked", .isLocked = true});
         answer(done,
                {entries.contains(key) && readError.isEmpty() ? std::optional(entries[key]) : std::nullopt, readError});
     }
@@ -27,6 +29,7 @@ public:
 
     QMap<QString, QString> entries;
     QString readError, writeError;
+    bool isLocked = false;
     int questions = 0;
 
 private:

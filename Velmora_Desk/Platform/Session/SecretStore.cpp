@@ -1,5 +1,9 @@
 #include "Platform/Session/SecretStore.h"
 
+#include "Platform/DBus.h"
+
+#include <QDBusPendingReply>
+
 #include <qt6keychain/keychain.h>
 
 namespace {
@@ -10,7 +14,11 @@ const QString service = "Velmora_Desk";
 
 class Keychain : public QObject, public SecretStore {
 public:
-    void read(const QString &key, Done done) override { run(new ReadPasswordJob(service), key, std::move(done)); }
+    void read(const QString &key, Done done) override {
+        run(new ReadPasswordJob(service), key, [this, done = std::move(done)](const Answer &answer) {
+            answer.secret || !answer.error.isEmpty() ? done(answer) : tellEmptyFromLocked(done);
+        });
+    }
 
     void write(const QString &key, const QString &secret, Done done) override {
         const auto job = new WritePasswordJob(service);
@@ -26,6 +34,20 @@ private:
         job->setKey(key);
         connect(job, &Job::finished, this, [job, done = std::move(done)] { done(answerOf(*job)); });
         job->start();
+    }
+
+    // A store that the person leaves locked seems empty.
+    void tellEmptyFromLocked(const Done &done) {
+        QDBusMessage question =
+            DBus::methodCall("org.freedesktop.secrets", "/org/freedesktop/secrets/aliases/default", DBus::properties,
+                             "Get", {"org.freedesktop.Secret.Collection", "Locked"});
+        question.setAutoStartService(false);
+        const auto answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question), this);
+        connect(answer, &QDBusPendingCallWatcher::finished, this, [=] {
+            answer->deleteLater();
+            const bool isLocked = QDBusPendingReply<QVariant>(*answer).value().toBool();
+            done({.error = isLocked ? "the desktop's secret store is locked" : "", .isLocked = isLocked});
+        });
     }
 
     static Answer answerOf(const Job &job) {

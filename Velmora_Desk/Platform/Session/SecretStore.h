@@ -7,12 +7,13 @@
 #include <optional>
 
 // The desktop's store for passwords and tokens. It answers later, in the order in which it was asked, and may first
-// have the person unlock it; one that stays locked can seem empty. On the main thread.
+// have the person unlock it. On the main thread.
 class SecretStore {
 public:
     struct Answer {
         std::optional<QString> secret; // of a read; none when there is no such entry
         QString error;                 // empty when the store has done as asked
+        bool isLocked = false;         // the error is that the person has not unlocked it
     };
     using Done = std::function<void(const Answer &)>;
 
