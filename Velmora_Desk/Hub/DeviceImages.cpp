@@ -33,7 +33,8 @@ void DeviceImages::keepAndSend(const ImageFileData &header, const QByteArray &pn
     if (!png.isEmpty() && saveImageToSoftwareFolder(toLine(header), fileName + due) &&
         saveImageToSoftwareFolder(png, fileName))
         return sendDue(fileName, done);
-    QFile::remove(pathOf(fileName + due));
+    if (!QFile::exists(pathOf(fileName))) // the old picture may be due itself
+        QFile::remove(pathOf(fileName + due));
     finish(done, Result::NotKept);
 }
 

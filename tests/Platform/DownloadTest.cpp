@@ -1,4 +1,5 @@
 #include "Platform/Network/Download.h"
+#include "support/FullDisk.h"
 #include "support/PrintTo.h"
 #include "support/TestClock.h"
 #include "support/TestUpdates.h"
@@ -35,6 +36,10 @@ TEST(Download, TakesThePlaceOfTheFileOnlyWhenItIsWholeAndASuccess) {
     }
     const QString sum = "11507A0E2F5E69D5DFA40A62A1BD7B6EE57E6BCD85C67C9B8431B36FFF21C437";
     EXPECT_NE(download(server.address("/whole"), "0" + sum.sliced(1)).error, "");
+    {
+        const FullDisk disk(2);
+        EXPECT_EQ(download(server.address("/whole")).error, "File too large");
+    }
     EXPECT_EQ(contentOf(file), "old");
     EXPECT_EQ(download(server.address("/moved"), sum).error, "");
     EXPECT_EQ(server.requests.constLast().headers["accept-encoding"], "identity");

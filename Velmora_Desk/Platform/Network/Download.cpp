@@ -1,5 +1,6 @@
 #include "Platform/Network/Download.h"
 
+#include "Base/Files.h"
 #include "Base/Text.h"
 #include "Platform/Network/Web.h"
 
@@ -43,9 +44,7 @@ Download download(const QUrl &url, const QString &path, std::stop_token stop,
         return {"the server sent nothing"};
     if (!sha256.isEmpty() && sha256.trimmed().compare(file.sha256(), Qt::CaseInsensitive) != 0)
         return {"what the server sent has another checksum than the list gives"};
-    if (!file.commit())
-        return {file.errorString()};
-    return {};
+    return {putInPlace(file)};
 }
 
 QString fileNameOf(const QUrl &url, const QString &fallback) {

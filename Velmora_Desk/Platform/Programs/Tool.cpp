@@ -34,6 +34,7 @@ Tool::Result Tool::run(const QStringList &arguments, const std::function<void(co
     QProcess process;
     const bool isJoining = isAtWork();
     if (!isJoining) {
+        QFile::remove(groupFile()); // of the run before, whose number may be another program's by now
         process.setWorkingDirectory(workingDirectory);
         process.setProcessEnvironment(environment);
         process.setProcessChannelMode(QProcess::MergedChannels);

@@ -1,5 +1,6 @@
 #include "Platform/Windows/Screenshot.h"
 
+#include "Base/Files.h"
 #include "Base/Log.h"
 #include "Platform/Portal.h"
 
@@ -10,6 +11,7 @@
 #include <QGuiApplication>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QSaveFile>
 #include <QScreen>
 #include <QStandardPaths>
 #include <QUrl>
@@ -34,7 +36,8 @@ void keepScreenshot(const QImage &image, bool toClipboard) {
     QString path = name + ".png";
     for (int number = 2; QFile::exists(path); ++number)
         path = name + " (" + QString::number(number) + ").png";
-    if (!image.save(path))
+    QSaveFile file(path);
+    if (!file.open(QFile::WriteOnly) || !image.save(&file, "PNG") || !putInPlace(file).isEmpty())
         logLine("❌ The screenshot can't be stored in ", path);
 }
 

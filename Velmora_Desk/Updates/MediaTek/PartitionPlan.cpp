@@ -126,7 +126,8 @@ void expandSparseImages(PartitionPlan &plan, const QString &rawFolder, const Log
         if (!QFile::exists(rawFile)) {
             logCallback("Expanding sparse image " + name + "…");
             expandSparseImage(entry.file, rawFile + ".part", stop);
-            QFile::rename(rawFile + ".part", rawFile);
+            if (!QFile::rename(rawFile + ".part", rawFile))
+                throw UpdateError{"The firmware could not be written to the disk."};
         }
         entry.file = rawFile;
         entry.size = QFileInfo(rawFile).size();

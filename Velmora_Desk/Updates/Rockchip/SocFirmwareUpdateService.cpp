@@ -1,5 +1,6 @@
 #include "Updates/Rockchip/SocFirmwareUpdateService.h"
 
+#include "Base/Files.h"
 #include "Platform/Files/Places.h"
 #include "Updates/WorkFolder.h"
 
@@ -79,21 +80,19 @@ void SocFirmwareUpdateService::requireRosetta() {
 
 // The tool writes beside itself, which it may not where it is installed.
 void SocFirmwareUpdateService::stageTool(const Tool &tool) {
-    QFile installed(Places::installedFile("upgrade_tool"));
-    if (!installed.exists())
+    const QString installed = Places::installedFile("upgrade_tool");
+    if (installed.isEmpty())
         fail("❌ upgrade_tool not found in app bundle (expected Resources/upgrade_tool)",
              SocFirmwareUpdateError::toolNotFound);
-    QFile::remove(tool.program); // an earlier try may have left one
-    if (!installed.copy(tool.program))
-        fail("❌ Failed to stage upgrade_tool into a writable folder: " + installed.errorString(),
-             "Could not prepare upgrade_tool: " + installed.errorString());
+    if (const QString error = saveFile(tool.program, contentOf(installed)); !error.isEmpty())
+        fail("❌ Failed to stage upgrade_tool into a writable folder: " + error,
+             "Could not prepare upgrade_tool: " + error);
     QFile::setPermissions(tool.program, QFile::Permissions(0x7755));
 
     if (const QString config = Places::installedFile("config.ini"); config.isEmpty())
         logCallback("⚠️ No config.ini found in app bundle — running without one. If upgrade_tool needs it, add "
                     "config.ini to the project the same way upgrade_tool was added.");
-    else if (const QString staged = tool.workingDirectory + "/config.ini";
-             QFile::exists(staged) || QFile::copy(config, staged))
+    else if (saveFile(tool.workingDirectory + "/config.ini", contentOf(config)).isEmpty())
         logCallback("✅ Staged config.ini alongside upgrade_tool");
 
     // A tool that doesn't start must show before the device is in its loader.
