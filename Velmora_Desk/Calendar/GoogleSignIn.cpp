@@ -112,7 +112,7 @@ void GoogleSignIn::requestTokens(Web::Fields form, std::function<void(const Toke
         const QJsonObject answer = QJsonDocument::fromJson(reply.body).object();
         const QString accessToken = answer["access_token"].toString(), refusal = answer["error"].toString();
         if (!reply.isSuccess() || accessToken.isEmpty())
-            return done({.error = QString("no token was given (HTTP %1) %2").arg(reply.status).arg(refusal),
+            return done({.error = QString("no token was given (HTTP %1) %2").arg(reply.status).arg(refusal).trimmed(),
                          // "unauthorized_client": the token was given to another client.
                          .isRefusedForGood = refusal == "invalid_grant" || refusal == "unauthorized_client"});
         const qint64 lifetime = answer["expires_in"].toInt(usualLifetime);

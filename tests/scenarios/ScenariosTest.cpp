@@ -119,7 +119,7 @@ TEST_F(ScenariosTest, EachConnectionLearnsOnceWhatIsInFrontAndWhatPlays) {
     AnsweringDevice device(bus, "D1", {.isInStep = true});
     program.makeProfile("Alice");
     program.start();
-    ASSERT_TRUE(program.sees("Start"));
+    ASSERT_TRUE(program.sees("Connect Via USB cable"));
     for (int connections = 0; connections < 2; ++connections) {
         device.plug();
         EXPECT_TRUE(device.expect("DateTimeData"));

@@ -1,5 +1,6 @@
 #include "Platform/Session/SecretStore.h"
 
+#include "Base/Log.h"
 #include "Platform/DBus.h"
 
 #include <QDBusPendingReply>
@@ -51,8 +52,10 @@ private:
     }
 
     static Answer answerOf(const Job &job) {
-        if (job.error() != NoError && job.error() != EntryNotFound)
-            return {.error = "the desktop's secret store can't be used: " + job.errorString()};
+        if (job.error() != NoError && job.error() != EntryNotFound) {
+            logLine("❌ The secret store has failed: ", job.errorString());
+            return {.error = "the desktop's secret store can't be used"};
+        }
         const auto reading = qobject_cast<const ReadPasswordJob *>(&job);
         return reading && job.error() == NoError ? Answer{reading->textData()} : Answer{};
     }
