@@ -7,10 +7,17 @@ namespace {
 constexpr auto name = "#####-----UsbScan---";
 constexpr auto pauseAfterReset = 150ms, pauseAfterSync = 150ms;
 constexpr auto longestSync = 20s;
+constexpr auto noCable = "Please Connect the USB cable to Velmora to proceed.";
+constexpr auto connecting = "Connecting...";
 constexpr auto accessRefused = "The Velmora is attached, but this computer doesn't let you use it.\n"
                                "Copy 70-velmora.rules to /etc/udev/rules.d, then plug the cable in again.";
 constexpr auto notStored = "The Velmora's settings could not be stored on this computer. They are safe on the device.\n"
                            "Make room on the disk, then plug the cable in again.";
+
+// Other than a telephone, which may be attached, too.
+bool isVelmora(const USBDeviceInfo &device) {
+    return isInAccessoryMode(device) || knownDeviceIds.contains({device.vendorId, device.productId});
+}
 
 } // namespace
 
@@ -27,7 +34,7 @@ BluetoothScanScreen::BluetoothScanScreen(const ScreenServices &services)
             &BluetoothScanScreen::handleDeviceIdentity);
     connect(&services.sync, &DeviceSync::deviceDataReceived, this, &BluetoothScanScreen::handleDeviceData);
     connect(&services.sync, &DeviceSync::syncFailed, this, &BluetoothScanScreen::showFailedSync);
-    deviceChanges = services.usb.changes.add(services.main, [this] { followAccess(); });
+    deviceChanges = services.usb.changes.add(services.main, [this] { followCable(); });
 }
 
 void BluetoothScanScreen::appear() {
@@ -55,7 +62,7 @@ void BluetoothScanScreen::disappear() {
 }
 
 void BluetoothScanScreen::beginFreshConnection() {
-    connectionStatusText = "Connecting...";
+    connectionStatusText = connecting;
     forgetConnection();
     services.link.resetConnection();
     freshStart = services.clock.after(pauseAfterReset, services.main, [this] { usbScanViewModel.startConnection(); });
@@ -67,15 +74,19 @@ void BluetoothScanScreen::forgetConnection() {
     syncCompleted = false;
 }
 
-void BluetoothScanScreen::followAccess() {
-    const bool isRefused = std::ranges::any_of(services.usb.devices(), isForbiddenVelmora);
-    if (isRefused != isAccessRefused && !services.link.isConnected())
+void BluetoothScanScreen::followCable() {
+    if (!services.link.isConnected() && waitingText != textWhileWaiting())
         showWaiting();
 }
 
-void BluetoothScanScreen::showWaiting() {
-    isAccessRefused = std::ranges::any_of(services.usb.devices(), isForbiddenVelmora);
-    connectionStatusText = isAccessRefused ? accessRefused : "Please Connect the USB cable to Velmora to proceed.";
+void BluetoothScanScreen::showWaiting() { connectionStatusText = waitingText = textWhileWaiting(); }
+
+// The link tries by itself, again and again, to connect with what is attached.
+QString BluetoothScanScreen::textWhileWaiting() const {
+    const QList<USBDeviceInfo> devices = services.usb.devices();
+    return std::ranges::any_of(devices, isForbiddenVelmora) ? accessRefused
+           : std::ranges::any_of(devices, isVelmora)        ? connecting
+                                                            : noCable;
 }
 
 void BluetoothScanScreen::handleLinkStatus(bool isConnected) {

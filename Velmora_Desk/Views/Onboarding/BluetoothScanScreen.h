@@ -22,8 +22,9 @@ public:
 private:
     void beginFreshConnection();
     void forgetConnection();
-    void followAccess();
+    void followCable();
     void showWaiting();
+    QString textWhileWaiting() const;
     void handleLinkStatus(bool isConnected);
     void handleDeviceIdentity(const QString &identity);
     void confirmHandshake(const char *reason);
@@ -46,7 +47,7 @@ private:
     QByteArray lastHandledDeviceDataJson;
     bool syncCompleted = false;
 
-    bool isAccessRefused = false;
+    QString waitingText; // that was shown last
     Subscription deviceChanges;
     Timer freshStart, finish;
 };

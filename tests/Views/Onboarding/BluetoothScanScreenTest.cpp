@@ -125,6 +125,17 @@ TEST_F(BluetoothScanScreenTest, SaysWhyADeviceThatIsAttachedCannotBeUsed) {
     EXPECT_EQ(status(), "Please Connect the USB cable to Velmora to proceed.");
 }
 
+TEST_F(BluetoothScanScreenTest, AsksForNoCableThatIsIn) {
+    device.plug(); // its application doesn't answer
+    for (int looks = 0; looks < 4; ++looks) {
+        clock.advance(3s);
+        EXPECT_EQ(status(), "Connecting...");
+    }
+    device.unplug();
+    clock.advance(2s);
+    EXPECT_EQ(status(), "Please Connect the USB cable to Velmora to proceed.");
+}
+
 TEST_F(BluetoothScanScreenTest, StaysAndSendsNothingBackWhenTheDataCannotBeStored) {
     connectDevice();
     reportDeviceData(true, false);
