@@ -1,34 +1,14 @@
 #pragma once
 
 #include <QByteArrayList>
+#include <QJsonObject>
 
-// Puts together what the device and the person have changed in the same moment. Each side sends its whole list: if two
-// lists cross on the cable, each is made from the one before, and the other side's change is missing in it.
-//
-// One of these is for one kind of message. A state is what its messages carry; there may be one for each user.
-class CrossedLists {
-public:
-    using State = QByteArrayList;
+// The device and this computer change the same lists, and each sends its whole list. If two of them cross on the cable,
+// each lacks what the other side has changed. So they are put together.
 
-    // Nothing is on its way: both sides have this, or the latest that was sent.
-    void settle(const State &state);
-    void settle();
+// What messages of one kind say together, as one message that can be compared: the order of entries and the ids of rows
+// are always the same.
+QJsonObject contentOf(const QByteArrayList &messages);
 
-    // The device will have this soon.
-    void send(const State &state);
-    // It has this now, but what is on its way may still come.
-    void note(const State &state) { had = state; }
-
-    struct Merged {
-        QByteArray message;
-        bool isNews = false; // the device ends up with something else unless it is sent this
-    };
-    // The device has sent `theirs`, and `ours` is stored here. What the device has changed is put into that; of two
-    // changes of the same thing, its own counts. Note `theirs` if the result has been stored. In a sync, it sends what
-    // it has, be it changed or not, and what was on its way before will not come any more.
-    Merged receive(const State &ours, const QByteArray &theirs, bool isWhole = false);
-
-private:
-    State had;             // by the device when it last spoke, as far as that is known
-    QList<State> onTheWay; // since then: it may have any of these by now
-};
+// `ours` and `theirs` have both been made from `before`. Of two changes of the same thing, theirs counts.
+QJsonObject mergeLists(const QJsonObject &before, const QJsonObject &ours, const QJsonObject &theirs);

@@ -85,7 +85,7 @@ bool DataCentralManager::sendDataToDevice(const QByteArray &text) {
 
 bool DataCentralManager::sendAtOnce(const QByteArray &text) {
     const std::lock_guard lock(mutex);
-    if (isHeld() || !receivers.contains(ReceiverType::usb))
+    if (isHeld() || !receivers.contains(ReceiverType::usb) || withheld.contains(dataTypeOf(text)))
         return false;
     sendNow(text);
     return true;
@@ -133,8 +133,10 @@ bool DataCentralManager::isHoldingMessages() const {
 void DataCentralManager::change(int &counter, int by) {
     const std::lock_guard lock(mutex);
     counter = std::max(0, counter + by);
-    if (!isHeld())
-        releaseHeld();
+    if (isHeld())
+        return;
+    releaseHeld();
+    main.post([this] { Q_EMIT freeAgain(); });
 }
 
 void DataCentralManager::sendHeldMessages() {

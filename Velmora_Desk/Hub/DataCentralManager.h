@@ -53,7 +53,8 @@ public:
         return sendDataToDevice(toLine(message));
     }
 
-    // The same for a message that is of no use later: instead of being held it is dropped, and the result is false.
+    // The same for a message that is of no use later, or is made anew then: instead of being held it is dropped, and
+    // the result is false.
     bool sendAtOnce(const QByteArray &text);
 
     // Messages of these kinds are dropped from now on, unless they report a passing state.
@@ -81,6 +82,8 @@ Q_SIGNALS:
     // On the main thread.
     void receiverAdded(ReceiverType receiver);
     void receiverRemoved(ReceiverType receiver);
+    // No picture, package or recording is under way any more.
+    void freeAgain();
     // The device has gone, or its application has begun anew: it will not release the keys and buttons that it holds.
     void inputEnded();
 

@@ -335,7 +335,7 @@ QString DeviceSync::reportedDeviceAppVersion() const {
 }
 
 bool DeviceSync::resetAllTables() {
-    const bool reset = resetThrough([this] { return needs.tables.reset(); });
+    const bool reset = needs.tables.reset();
     if (reset)
         needs.preferences.clear();
     return reset;

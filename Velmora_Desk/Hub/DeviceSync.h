@@ -40,12 +40,10 @@ public:
     // `store` keeps messages of this kind. While the device is ahead of what is stored here, nothing of this kind goes
     // to it. In a sync, one that `needsUsers` waits for the profiles that it belongs to.
     void onData(const QString &dataType, Store store, bool needsUsers = false);
-    // What happens around storing a message, and around deleting all for what a device holds. To be set before the
-    // first message.
+    // What happens around storing a message. To be set before the first one.
     std::function<bool(const Message &, const Store &)> storeThrough = [](const Message &message, const Store &store) {
         return store(message);
     };
-    std::function<bool(const std::function<bool()> &)> resetThrough = [](const auto &reset) { return reset(); };
     // Something that the device has sent could not be stored: the next connection begins from the start. From any
     // thread.
     void noteFailure();

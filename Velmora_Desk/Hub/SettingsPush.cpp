@@ -1,13 +1,13 @@
 #include "Hub/SettingsPush.h"
 
 #include "Base/Log.h"
+#include "Hub/CrossedLists.h"
 
 namespace {
 
 // A device that stays for so long has got all that was on its way: else the link would have ended.
 constexpr auto longestDelivery = 10s;
-// What was sent longer before the end of a connection is hardly ever lost. It goes out again, but if the device has
-// something else by then, it has changed that.
+// Nearly always it has it after this, and the other way round.
 constexpr auto usualDelivery = 1s;
 
 } // namespace
@@ -16,23 +16,22 @@ SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDispla
                            Queue &worker)
     : needs(std::move(given)), sync(sync), messages(needs, display, output), worker(worker) {
     sync.storeThrough = [this](const Message &message, const auto &store) { return storeReceived(message, store); };
-    sync.resetThrough = [this](const auto &reset) { return makeRoom(reset); };
-    connect(&sync, &DeviceSync::connectionBegun, this, [this] { this->worker.post([this] { beginConnection(); }); });
-    connect(&sync, &DeviceSync::deviceDataReceived, this, [this] {
-        this->worker.post([this] {
-            noteWhatBothHave();
-            sendUnsent();
-        });
-    });
+    const auto onWorker = [this](auto work) {
+        return [this, work] { this->worker.post([this, work] { (this->*work)(); }); };
+    };
+    connect(&sync, &DeviceSync::connectionBegun, this, onWorker(&SettingsPush::beginConnection));
+    connect(&sync, &DeviceSync::deviceDataReceived, this, onWorker(&SettingsPush::noteWhatBothHave));
+    connect(&sync, &DeviceSync::deviceDataReceived, this, onWorker(&SettingsPush::sendUnsent));
+    connect(&needs.hub, &DataCentralManager::freeAgain, this, onWorker(&SettingsPush::sendUnsent));
 }
 
 void SettingsPush::beginConnection() {
-    sent.clear();
     delivery.cancel();
-    const std::lock_guard lock(mutex);
-    for (const auto &[dataType, list] : lists.asKeyValueRange())
-        if (needs.clock.elapsed() - lastSent.value(dataType) > usualDelivery)
-            list.settle();
+    needs.tables.db.transaction([&] {
+        sent.clear();
+        lists.clear();
+        return true;
+    });
 }
 
 bool SettingsPush::changed(const QByteArray &dataType, qint64 userId) {
@@ -55,8 +54,11 @@ void SettingsPush::sendUnsent() {
         return;
     const Rows<Unsent> all = needs.tables.unsent.fetchAll(needs.deviceIdentity());
     for (const Unsent &unsent : all)
-        if (!sent.contains(unsent.id) && send(unsent))
-            sent += unsent.id;
+        needs.tables.db.transaction([&] { // a screen may be changing it
+            if (!sent.contains(unsent.id) && send(unsent))
+                sent += unsent.id;
+            return true;
+        });
     if (!all.isEmpty() && !delivery.isActive())
         delivery = needs.clock.after(longestDelivery, worker, [this, delivered = sent] { finishDelivery(delivered); });
 }
@@ -67,137 +69,79 @@ bool SettingsPush::send(const Unsent &unsent) {
         if (!user)
             return !user.failed(); // he has been deleted since
     }
-    for (const QByteArray &dataType :
-         unsent.dataType.isEmpty() ? StoredMessages::ofProfile() : QByteArrayList{unsent.dataType}) {
-        const auto text = textToSend(dataType, unsent.userId);
-        if (!text || (!text->isEmpty() && !needs.hub.sendDataToDevice(*text)))
-            return false;
-    }
+    return std::ranges::all_of(unsent.dataType.isEmpty() ? StoredMessages::ofProfile()
+                                                         : QByteArrayList{unsent.dataType},
+                               [&](const QByteArray &dataType) { return send(dataType, unsent.userId); });
+}
+
+bool SettingsPush::send(const QByteArray &dataType, qint64 userId) {
+    const auto text = messages.text(dataType, userId);
+    const auto list =
+        StoredMessages::ofBothSides().contains(dataType) ? messages.ofAllUsers(dataType) : QByteArrayList();
+    if (!text || !list || (!text->isEmpty() && !needs.hub.sendAtOnce(*text)))
+        return false;
+    if (!list->isEmpty())
+        listOf(dataType).sent += {needs.clock.elapsed(), *list};
     return true;
 }
 
-std::optional<QByteArray> SettingsPush::textToSend(const QByteArray &dataType, qint64 userId) {
-    if (!StoredMessages::ofBothSides().contains(dataType))
-        return messages.text(dataType, userId);
-    const std::lock_guard lock(mutex);
-    followDevice();
-    std::optional<QByteArray> text;
-    const bool isNoted = needs.tables.db.transaction([&] { // a screen may be changing it
-        text = messages.text(dataType, userId);
-        return text && noteSent(dataType);
-    });
-    return isNoted ? text : std::nullopt;
-}
-
-bool SettingsPush::noteSent(const QByteArray &dataType) {
-    const auto state = messages.ofAllUsers(dataType);
-    if (state) {
-        lists[dataType].send(*state);
-        lastSent[dataType] = needs.clock.elapsed();
-    }
-    return state.has_value();
-}
-
 void SettingsPush::finishDelivery(const QSet<qint64> &delivered) {
-    const auto forget = [&] {
-        if (!std::ranges::all_of(delivered, [this](qint64 id) { return needs.tables.unsent.remove(id); }))
-            return false;
-        for (const auto &[dataType, list] : lists.asKeyValueRange())
-            if (onItsWay(dataType).isEmpty())
-                list.settle();
-        return true;
-    };
-    if (!needs.hub.isHoldingMessages()) {
-        const std::lock_guard lock(mutex);
-        if (needs.tables.db.transaction(forget))
+    needs.tables.db.transaction([&] {
+        const bool isForgotten =
+            std::ranges::all_of(delivered, [this](qint64 id) { return needs.tables.unsent.remove(id); });
+        if (isForgotten)
             sent -= delivered;
-    }
+        return isForgotten;
+    });
     sendUnsent(); // what has come since, and what could not be read
 }
 
-// Another device has got other lists.
-void SettingsPush::followDevice() {
-    const QString now = needs.deviceIdentity();
-    if (now.isEmpty() || now == std::exchange(device, now))
-        return;
-    lists.clear();
-    deleted.clear();
-}
-
-Rows<Unsent> SettingsPush::onItsWay(const QByteArray &dataType) {
-    auto all = needs.tables.unsent.fetchAll(device);
-    all.removeIf([&](const Unsent &each) { return each.dataType != dataType && !each.dataType.isEmpty(); });
-    return all;
-}
-
+// What is stored when the device is in step.
 void SettingsPush::noteWhatBothHave() {
-    if (sync.syncPhase() == DeviceSyncPhase::syncing)
-        return;
-    const std::lock_guard lock(mutex);
-    followDevice();
-    deleted.clear();
     for (const QByteArray &dataType : StoredMessages::ofBothSides())
         needs.tables.db.transaction([&] {
-            if (!lists.contains(dataType) && onItsWay(dataType).isEmpty() && noteSent(dataType))
-                lists[dataType].settle();
+            const auto unsent = needs.tables.unsent.fetchAll(needs.deviceIdentity());
+            const bool isSent = std::ranges::none_of(
+                unsent, [&](const Unsent &each) { return each.dataType == dataType || each.dataType.isEmpty(); });
+            if (sync.syncPhase() != DeviceSyncPhase::syncing && isSent)
+                lists[dataType] = {.both = messages.ofAllUsers(dataType).value_or(QByteArrayList())};
             return true;
         });
 }
 
-// The device is going to send all that it has, or has nothing. What it should have got until now is kept for the first.
-bool SettingsPush::makeRoom(const std::function<bool()> &reset) {
-    const std::lock_guard lock(mutex);
-    followDevice();
-    QHash<QByteArray, Missing> kept;
-    const bool isReset = needs.tables.db.transaction([&] {
-        if (sync.syncPhase() == DeviceSyncPhase::syncing) {
-            for (const QByteArray &dataType : lists.keys())
-                if (const auto missing = this->missing(dataType); missing && !missing->ours.isEmpty())
-                    kept.insert(dataType, *missing);
-            kept.insert(deleted); // the last sync has ended too early
-        }
-        return reset();
-    });
-    if (isReset) {
-        lists.clear();
-        deleted = kept;
-    }
-    return isReset;
-}
-
-// None if that can't be read.
-std::optional<SettingsPush::Missing> SettingsPush::missing(const QByteArray &dataType) {
-    const auto unsent = onItsWay(dataType);
-    const auto ours = unsent.isEmpty() ? CrossedLists::State() : messages.ofAllUsers(dataType);
-    return unsent.failed() || !ours ? std::nullopt : std::optional(Missing{unsent, *ours, lists.value(dataType)});
-}
-
+// The device's list takes the place of ours. But if something has been changed here and may have crossed it, they are
+// put together, and the device gets the result. In a sync, what it has counts.
 bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store &store) {
     const QByteArray dataType = message.dataType.toUtf8();
-    if (!StoredMessages::ofBothSides().contains(dataType))
+    if (!StoredMessages::ofBothSides().contains(dataType) || sync.syncPhase() == DeviceSyncPhase::syncing)
         return store(message);
-    const std::lock_guard lock(mutex);
-    followDevice();
-    CrossedLists list;
-    const bool isStored = needs.tables.db.transaction([&] {
-        const bool isWhole = sync.syncPhase() == DeviceSyncPhase::syncing; // all that the device has, changed or not
-        const auto missing = isWhole ? deleted.value(dataType) : this->missing(dataType);
-        if (!missing)
-            return false;
-        list = missing->list;
-        if (missing->unsent.isEmpty()) {
-            list.settle();
+    return needs.tables.db.transaction([&] {
+        SharedList &list = listOf(dataType);
+        const Rows<Unsent> unsent = needs.tables.unsent.fetchAll(needs.deviceIdentity());
+        const bool isSent = std::ranges::all_of(unsent, [this](const Unsent &each) { return sent.contains(each.id); });
+        if (isSent && list.sent.isEmpty()) {
+            list.both = {message.line};
             return store(message);
         }
-        const CrossedLists::Merged merged = list.receive(missing->ours, message.line, isWhole);
-        return store({merged.message, parseJson(merged.message).toObject(), message.dataType}) &&
-               (!merged.isNews || std::ranges::all_of(missing->unsent, [&](const Unsent &each) {
-                   return changed(isWhole ? each.dataType : dataType, each.userId);
-               }));
+
+        const auto stored = messages.ofAllUsers(dataType);
+        if (unsent.failed() || !stored)
+            return false;
+        const QJsonObject ours = contentOf(*stored), theirs = contentOf({message.line});
+        const bool isEcho = std::ranges::any_of(
+            list.sent, [&](const SharedList::Sent &each) { return contentOf(each.list) == theirs; });
+        if (ours == theirs)
+            return true;
+        return (isEcho ||
+                store({.json = mergeLists(contentOf(list.both), ours, theirs), .dataType = message.dataType})) &&
+               std::ranges::all_of(unsent, [this](const Unsent &each) { return changed(each.dataType, each.userId); });
     });
-    if (isStored)
-        list.note({message.line});
-    if (isStored || sync.syncPhase() != DeviceSyncPhase::syncing)
-        lists[dataType] = list;
-    return isStored;
+}
+
+// As it is by now: what was sent a while ago has arrived.
+SettingsPush::SharedList &SettingsPush::listOf(const QByteArray &dataType) {
+    SharedList &list = lists[dataType];
+    while (!list.sent.isEmpty() && needs.clock.elapsed() - list.sent[0].time > usualDelivery)
+        list.both = list.sent.takeFirst().list;
+    return list;
 }

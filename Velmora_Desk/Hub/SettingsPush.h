@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Hub/CrossedLists.h"
 #include "Hub/StoredMessages.h"
 
 #include <QSet>
@@ -28,36 +27,32 @@ public:
     void sendUnsent();
 
 private:
-    // What the device has not got yet of a list that it changes, too.
-    struct Missing {
-        QList<Unsent> unsent;
-        CrossedLists::State ours; // all that is stored here
-        CrossedLists list;
+    // A list that the device changes, too, as messages for all users.
+    struct SharedList {
+        struct Sent {
+            Clock::Duration time;
+            QByteArrayList list;
+        };
+        QByteArrayList both; // what both sides had for certain
+        QList<Sent> sent;    // since then: the device may have any of these by now
     };
 
     bool send(const Unsent &unsent);
-    std::optional<QByteArray> textToSend(const QByteArray &dataType, qint64 userId);
+    bool send(const QByteArray &dataType, qint64 userId);
     void finishDelivery(const QSet<qint64> &delivered);
     void beginConnection();
-
-    void followDevice();
     void noteWhatBothHave();
-    bool noteSent(const QByteArray &dataType);
+
     bool storeReceived(const Message &message, const DeviceSync::Store &store);
-    bool makeRoom(const std::function<bool()> &reset);
-    Rows<Unsent> onItsWay(const QByteArray &dataType);
-    std::optional<Missing> missing(const QByteArray &dataType);
+    SharedList &listOf(const QByteArray &dataType);
 
     const DeviceSync::Needs needs;
     DeviceSync &sync;
     const StoredMessages messages;
     Queue &worker;
-    QSet<qint64> sent; // in this connection, by their ids; on `worker`, like the next one
-    Timer delivery;    // while the device takes it in
+    Timer delivery; // while the device takes it in; on `worker`
 
-    std::mutex mutex;                      // for all below; it is taken before that of the database
-    QString device;                        // that is there, or was there last
-    QHash<QByteArray, CrossedLists> lists; // by `dataType`
-    QHash<QByteArray, Clock::Duration> lastSent;
-    QHash<QByteArray, Missing> deleted; // for a sync, until it has ended
+    // Only used within transactions, for which other threads wait.
+    QSet<qint64> sent;                   // in this connection, by their ids
+    QHash<QByteArray, SharedList> lists; // by `dataType`
 };

@@ -87,7 +87,10 @@ bool MacrosDBManager::replaceAllMacros(const QList<ShortcutData> &macros) {
         if (!db.run("DELETE FROM Macros;").log("✅ All macros deleted.", "❌ Failed to delete all macros: "))
             return false;
         for (const auto &macro : thoseWithAnIdFirst(macros, [](const ShortcutData &each) { return each.id > 0; }))
-            insertMacro(macro);
+            if (const auto id = insertMacro(macro); id && macro.id < 0)
+                db.run("INSERT INTO UserAppMacros (keyCode, type, applicationId, userId) "
+                       "SELECT ?, type, applicationId, userId FROM UserAppMacros WHERE keyCode = ? AND type = ?;",
+                       *id, -macro.id, macro.type);
         return true;
     });
 }

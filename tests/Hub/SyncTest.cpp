@@ -496,63 +496,48 @@ TEST_F(SyncTest, WhatBothSidesChangeInTheSameMomentIsKept) {
     EXPECT_EQ(sentTypes(), QStringList());
 }
 
-// A device can't know whether the program still got its last change when the cable was pulled.
-TEST_F(SyncTest, WhatTheDeviceHasNotGotYetIsPutIntoTheNextSync) {
-    deviceHolds("true", "false");
+TEST_F(SyncTest, WhatTheDeviceChangesLaterCountsAndAnEchoUndoesNothing) {
     receive(alice);
-    receive(R"({"method":"create","dataType":"RapidData","rapidData":[]})");
     deviceHolds("true", "true");
-    const auto names = [this] {
-        QStringList names;
-        for (const RapidTask &task : tables.rapidActions.fetchTasks(7, 0))
-            names += task.category.rapidTask;
-        return names;
-    };
-    const auto change = [&](const auto &store) {
-        tables.db.transaction([&] { return store() && changes.changed("RapidData", 7); });
+    const auto list = [this] { return *StoredMessages(needs, display, output).text("RapidData", 7); };
+    const auto make = [&](const QString &name) {
+        tables.db.transaction([&] {
+            return tables.rapidTasks.insertRapidTask({.userId = 7, .rapidTask = name, .categoryId = 1}, {}) &&
+                   changes.changed("RapidData", 7);
+        });
         settle();
+        return list();
     };
-    change([&] { return tables.rapidTasks.insertRapidTask({.userId = 7, .rapidTask = "Old", .categoryId = 1}, {}); });
-    const QByteArray had = *StoredMessages(needs, display, output).text("RapidData", 7);
-    clock.advance(20s);
-
-    change([&] {
-        return tables.rapidTasks.insertRapidTask({.userId = 7, .rapidTask = "Made here", .categoryId = 1}, {}) &&
-               tables.rapidActions.deleteCategory(1, 7);
-    });
-    const auto sync = [&](const QByteArray &list, bool isWhole) {
-        hub.setReceiverActive(ReceiverType::usb, false);
-        hub.setReceiverActive(ReceiverType::usb, true);
-        settle();
-        deviceHolds("true", "false");
-        receive(list); // before the user that it belongs to
-        if (isWhole) {
-            receive(alice);
-            deviceHolds("true", "true");
-        }
-    };
-    QByteArray changed = had;
-    changed.replace(R"("rapidData":[)",
-                    R"("rapidData":[{"userId":7,"rapidDetails":[{"rapidId":9,"rapidName":"Made there",)"
-                    R"("rapidCategoryId":1,"rapidActions":[]}]},)");
-    sync(changed, false);
+    const QByteArray before = make("Old"), copied = make("Copy"), renamed = QByteArray(copied).replace("Copy", "New");
+    clock.advance(1100ms);
     sent.clear();
-    sync(changed, true);
-    EXPECT_EQ(names(), QStringList({"Made here", "Made there"}));
-    EXPECT_TRUE(sent.join().contains("Made here"));
+    for (const QByteArray &theirs : {renamed, before, copied, before}) {
+        receive(theirs);
+        EXPECT_EQ(list(), theirs);
+    }
+    EXPECT_EQ(sentTypes(), QStringList());
 
-    const QByteArray both = *StoredMessages(needs, display, output).text("RapidData", 7);
-    change(
-        [&] { return tables.rapidTasks.insertRapidTask({.userId = 7, .rapidTask = "Unwanted", .categoryId = 1}, {}); });
-    db.run("PRAGMA query_only = 1;");
-    receive(both);
-    db.run("PRAGMA query_only = 0;");
-    sync(both, true);
-    EXPECT_EQ(names(), QStringList({"Made here", "Made there"})) << "it was there, and has been deleted there";
+    const QByteArray first = make("One"), second = make("Two");
+    for (const QByteArray &echo : {first, second}) {
+        receive(echo);
+        EXPECT_EQ(list(), second);
+    }
+    EXPECT_EQ(sent.last(), second);
+}
 
-    clock.advance(20s);
-    sync(had, true);
-    EXPECT_EQ(names(), QStringList({"Old"})) << "nothing was on its way any more";
+TEST_F(SyncTest, WhatWaitsForAPictureIsNotDelivered) {
+    receive(alice);
+    deviceHolds("true", "true");
+    sent.clear();
+    hub.beginImageTransfer();
+    tables.touchBlocker.upsert(7, true);
+    changes.changed("UnintentionalTouchBlockerData", 7);
+    clock.advance(1min);
+    EXPECT_EQ(sentTypes(), QStringList());
+    replug("D1");
+    hub.endImageTransfer();
+    settle();
+    EXPECT_EQ(sentTypes(), QStringList({"DateTimeData", "UnintentionalTouchBlockerData"}));
 }
 
 TEST_F(SyncTest, AListThatCannotBeReadIsNotSentAsAnEmptyOne) {
