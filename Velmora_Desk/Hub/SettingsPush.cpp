@@ -141,7 +141,7 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
 // As it is by now: what was sent a while ago has arrived.
 SettingsPush::SharedList &SettingsPush::listOf(const QByteArray &dataType) {
     SharedList &list = lists[dataType];
-    while (!list.sent.isEmpty() && needs.clock.elapsed() - list.sent[0].time > usualDelivery)
+    while (!list.sent.isEmpty() && needs.clock.elapsed() - list.sent[0].time >= usualDelivery)
         list.both = list.sent.takeFirst().list;
     return list;
 }

@@ -86,6 +86,8 @@ bool MacrosDBManager::replaceAllMacros(const QList<ShortcutData> &macros) {
     return db.transaction([&] {
         if (!db.run("DELETE FROM Macros;").log("✅ All macros deleted.", "❌ Failed to delete all macros: "))
             return false;
+        // One with the id -5 was 5 here until the device gave that number to another. It gets a new one, and is
+        // attached to the same applications.
         for (const auto &macro : thoseWithAnIdFirst(macros, [](const ShortcutData &each) { return each.id > 0; }))
             if (const auto id = insertMacro(macro); id && macro.id < 0)
                 db.run("INSERT INTO UserAppMacros (keyCode, type, applicationId, userId) "

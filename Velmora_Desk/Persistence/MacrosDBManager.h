@@ -26,8 +26,7 @@ public:
     Rows<UserAppMacroModel> fetchAllUserAppMacros();
 
     // What is stored becomes what a device sent, but for a row that is refused, as one whose id is taken. When the file
-    // fails, the old rows stay. A macro with the id -5 was 5 until now, when another one has
-    // that id: it gets a new one, and is attached to the same applications.
+    // fails, the old rows stay.
     bool replaceAllMacros(const QList<ShortcutData> &macros);
     bool replaceAllUserAppMacros(const QList<UserAppMacroModel> &attachments);
 

@@ -509,7 +509,7 @@ TEST_F(SyncTest, WhatTheDeviceChangesLaterCountsAndAnEchoUndoesNothing) {
         return list();
     };
     const QByteArray before = make("Old"), copied = make("Copy"), renamed = QByteArray(copied).replace("Copy", "New");
-    clock.advance(1100ms);
+    clock.advance(1s);
     sent.clear();
     for (const QByteArray &theirs : {renamed, before, copied, before}) {
         receive(theirs);

@@ -88,6 +88,7 @@ TEST_F(PersonalizeViewModelTest, FollowsTheDeviceAndCanGoBackToWhatItHadBefore) 
     personalize.addWidget(mail);
     expectEverywhere("Audio1x1Widget@1 Gmail1x1Widget@2");
 
+    stayConnected(1s);
     device.sendLine(toLine(PersonalizeSyncDataModel{
         "create", "PersonalizeData", {{{}, userId, "prism", "Roboto", {builtIn("Audio1x1Widget", 1)}}}}));
     settle();
@@ -129,6 +130,7 @@ TEST_F(PersonalizeViewModelTest, WhatIsDeletedLeavesTheHomeScreen) {
 // The device's home screen comes before the rows of the applications on it.
 TEST_F(PersonalizeViewModelTest, ReadingStoresAndSendsNothingAndKeepsWhatIsNotKnownYet) {
     openWith({builtIn("Audio1x1Widget", 1)});
+    stayConnected(1s);
     device.sendLine(toLine(PersonalizeSyncDataModel{
         "create",
         "PersonalizeData",

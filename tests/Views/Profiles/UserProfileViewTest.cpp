@@ -44,6 +44,7 @@ TEST_F(UserProfileViewTest, SendsTheListWhenShownAndFollowsTheDevice) {
     UserProfileView &view = open(2, 2);
     EXPECT_TRUE(view.canAddProfile);
     EXPECT_EQ(constants.currentUserId(), 2);
+    stayConnected(1s);
     device.sendLine(toLine(
         UserBTModel{"create", "UserData", {{.id = 1, .name = "A"}, {.id = 3, .name = "C", .isDefaultUser = true}}}));
     EXPECT_EQ(sentLists(), QStringList("A[B]"));
