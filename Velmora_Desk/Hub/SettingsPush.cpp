@@ -26,12 +26,9 @@ SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDispla
 }
 
 void SettingsPush::beginConnection() {
+    sent.clear();
     delivery.cancel();
-    needs.tables.db.transaction([&] {
-        sent.clear();
-        lists.clear();
-        return true;
-    });
+    needs.tables.db.transaction([&] { return lists.clear(), true; });
 }
 
 bool SettingsPush::changed(const QByteArray &dataType, qint64 userId) {
@@ -54,11 +51,8 @@ void SettingsPush::sendUnsent() {
         return;
     const Rows<Unsent> all = needs.tables.unsent.fetchAll(needs.deviceIdentity());
     for (const Unsent &unsent : all)
-        needs.tables.db.transaction([&] { // a screen may be changing it
-            if (!sent.contains(unsent.id) && send(unsent))
-                sent += unsent.id;
-            return true;
-        });
+        if (!sent.contains(unsent.id) && send(unsent))
+            sent += unsent.id;
     if (!all.isEmpty() && !delivery.isActive())
         delivery = needs.clock.after(longestDelivery, worker, [this, delivered = sent] { finishDelivery(delivered); });
 }
@@ -75,67 +69,79 @@ bool SettingsPush::send(const Unsent &unsent) {
 }
 
 bool SettingsPush::send(const QByteArray &dataType, qint64 userId) {
-    const auto text = messages.text(dataType, userId);
-    const auto list =
-        StoredMessages::ofBothSides().contains(dataType) ? messages.ofAllUsers(dataType) : QByteArrayList();
-    if (!text || !list || (!text->isEmpty() && !needs.hub.sendAtOnce(*text)))
-        return false;
-    if (!list->isEmpty())
-        listOf(dataType).sent += {needs.clock.elapsed(), *list};
-    return true;
+    return needs.tables.db.transaction([&] { // a screen may be changing it
+        const auto text = messages.text(dataType, userId);
+        const auto list =
+            StoredMessages::ofBothSides().contains(dataType) ? messages.ofAllUsers(dataType) : QByteArrayList();
+        if (!text || !list || (!text->isEmpty() && !needs.hub.sendAtOnce(*text)))
+            return false;
+        if (!list->isEmpty())
+            listOf(dataType).sent += {needs.clock.elapsed(), *list};
+        return true;
+    });
 }
 
 void SettingsPush::finishDelivery(const QSet<qint64> &delivered) {
-    needs.tables.db.transaction([&] {
-        const bool isForgotten =
-            std::ranges::all_of(delivered, [this](qint64 id) { return needs.tables.unsent.remove(id); });
-        if (isForgotten)
-            sent -= delivered;
-        return isForgotten;
-    });
+    const auto forget = [&] {
+        return std::ranges::all_of(delivered, [this](qint64 id) { return needs.tables.unsent.remove(id); });
+    };
+    if (needs.tables.db.transaction(forget))
+        sent -= delivered;
     sendUnsent(); // what has come since, and what could not be read
 }
 
-// What is stored when the device is in step.
+// When the device is in step, it has what is stored here.
 void SettingsPush::noteWhatBothHave() {
     for (const QByteArray &dataType : StoredMessages::ofBothSides())
         needs.tables.db.transaction([&] {
-            const auto unsent = needs.tables.unsent.fetchAll(needs.deviceIdentity());
-            const bool isSent = std::ranges::none_of(
-                unsent, [&](const Unsent &each) { return each.dataType == dataType || each.dataType.isEmpty(); });
-            if (sync.syncPhase() != DeviceSyncPhase::syncing && isSent)
+            if (sync.syncPhase() != DeviceSyncPhase::syncing && unsentOf(dataType).isEmpty())
                 lists[dataType] = {.both = messages.ofAllUsers(dataType).value_or(QByteArrayList())};
             return true;
         });
 }
 
-// The device's list takes the place of ours. But if something has been changed here and may have crossed it, they are
-// put together, and the device gets the result. In a sync, what it has counts.
+// The device's list takes the place of ours. But if something has been changed here since both had the same, the two
+// are put together. In a sync, only what the device has counts.
 bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store &store) {
     const QByteArray dataType = message.dataType.toUtf8();
     if (!StoredMessages::ofBothSides().contains(dataType) || sync.syncPhase() == DeviceSyncPhase::syncing)
         return store(message);
     return needs.tables.db.transaction([&] {
+        const Rows<Unsent> unsent = unsentOf(dataType);
         SharedList &list = listOf(dataType);
-        const Rows<Unsent> unsent = needs.tables.unsent.fetchAll(needs.deviceIdentity());
-        const bool isSent = std::ranges::all_of(unsent, [this](const Unsent &each) { return sent.contains(each.id); });
-        if (isSent && list.sent.isEmpty()) {
+        const QByteArrayList before = list.both;
+        if (list.sent.isEmpty())
             list.both = {message.line};
-            return store(message);
-        }
+        if (unsent.isEmpty())
+            return !unsent.failed() && store(message);
 
         const auto stored = messages.ofAllUsers(dataType);
-        if (unsent.failed() || !stored)
+        if (!stored)
             return false;
         const QJsonObject ours = contentOf(*stored), theirs = contentOf({message.line});
-        const bool isEcho = std::ranges::any_of(
-            list.sent, [&](const SharedList::Sent &each) { return contentOf(each.list) == theirs; });
         if (ours == theirs)
             return true;
-        return (isEcho ||
-                store({.json = mergeLists(contentOf(list.both), ours, theirs), .dataType = message.dataType})) &&
-               std::ranges::all_of(unsent, [this](const Unsent &each) { return changed(each.dataType, each.userId); });
+        const bool isEcho = std::ranges::any_of(
+            list.sent, [&](const SharedList::Sent &each) { return contentOf(each.list) == theirs; });
+        if (!isEcho && !store({.json = mergeLists(contentOf(before), ours, theirs), .dataType = message.dataType}))
+            return false;
+        // What is on its way may still replace what the device has. Once both sides are quiet, it gets the result.
+        worker.post([this] { lastWord = needs.clock.after(usualDelivery, worker, [this] { sendUnsent(); }); });
+        return std::ranges::all_of(unsent, [&](const Unsent &each) {
+            return needs.tables.unsent.add(needs.deviceIdentity(), each.dataType.isEmpty() ? dataType : each.dataType,
+                                           each.userId);
+        });
     });
+}
+
+// With a macro's number, its attachments may change.
+Rows<Unsent> SettingsPush::unsentOf(const QByteArray &dataType) {
+    auto all = needs.tables.unsent.fetchAll(needs.deviceIdentity());
+    all.removeIf([&](const Unsent &each) {
+        return !each.dataType.isEmpty() && each.dataType != dataType &&
+               !(dataType == "MacrosData" && each.dataType == "UserAppMacroData");
+    });
+    return all;
 }
 
 // As it is by now: what was sent a while ago has arrived.

@@ -27,7 +27,7 @@ public:
     void sendUnsent();
 
 private:
-    // A list that the device changes, too, as messages for all users.
+    // A list that the device changes, too, as the messages that say it of all users.
     struct SharedList {
         struct Sent {
             Clock::Duration time;
@@ -44,15 +44,16 @@ private:
     void noteWhatBothHave();
 
     bool storeReceived(const Message &message, const DeviceSync::Store &store);
+    Rows<Unsent> unsentOf(const QByteArray &dataType);
     SharedList &listOf(const QByteArray &dataType);
 
     const DeviceSync::Needs needs;
     DeviceSync &sync;
     const StoredMessages messages;
     Queue &worker;
-    Timer delivery; // while the device takes it in; on `worker`
+    QSet<qint64> sent; // in this connection, by their ids; on `worker`, like the next two
+    Timer delivery;    // while the device takes it in
+    Timer lastWord;    // until both sides are quiet
 
-    // Only used within transactions, for which other threads wait.
-    QSet<qint64> sent;                   // in this connection, by their ids
-    QHash<QByteArray, SharedList> lists; // by `dataType`
+    QHash<QByteArray, SharedList> lists; // by `dataType`; only within transactions, for which other threads wait
 };

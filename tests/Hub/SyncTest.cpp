@@ -486,6 +486,7 @@ TEST_F(SyncTest, WhatBothSidesChangeInTheSameMomentIsKept) {
     for (const RapidTask &task : tables.rapidActions.fetchTasks(7, 0))
         names += task.category.rapidTask;
     EXPECT_EQ(names, QStringList({"Kept", "Made there", "Made here"}));
+    clock.advance(1s); // both sides are quiet
     const QByteArray both = sent.value(0);
     EXPECT_EQ(sentTypes(), QStringList({"RapidData"}));
     EXPECT_EQ(both, StoredMessages(needs, display, output).text("RapidData", 7));
@@ -516,13 +517,19 @@ TEST_F(SyncTest, WhatTheDeviceChangesLaterCountsAndAnEchoUndoesNothing) {
         EXPECT_EQ(list(), theirs);
     }
     EXPECT_EQ(sentTypes(), QStringList());
+    clock.advance(1s);
+    EXPECT_EQ(std::exchange(sent, {}), QList<QByteArray>({before})) << "a slow device may still have taken in ours";
 
     const QByteArray first = make("One"), second = make("Two");
     for (const QByteArray &echo : {first, second}) {
         receive(echo);
         EXPECT_EQ(list(), second);
     }
-    EXPECT_EQ(sent.last(), second);
+    clock.advance(1s);
+    EXPECT_EQ(sent, QList<QByteArray>({first, second, second}));
+    receive(second);
+    clock.advance(20s);
+    EXPECT_EQ(sent.size(), 3);
 }
 
 TEST_F(SyncTest, WhatWaitsForAPictureIsNotDelivered) {
