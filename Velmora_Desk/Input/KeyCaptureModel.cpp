@@ -66,7 +66,9 @@ QString KeyCaptureModel::displayKeysText() const {
         const quint16 code = keyCodes[index];
         const bool showsItsName = code == KeyCodes::CapsLock || KeyCodes::recordedName(code).isEmpty();
         const QString windowsName = showsItsName ? QString() : KeyCodes::windowsName(code);
-        shown += windowsName.isEmpty() ? names[index].toUpper() : windowsName;
+        const QString upper = names[index].toUpper();
+        const bool hasCapital = upper.size() == names[index].size(); // ß has none
+        shown += !windowsName.isEmpty() ? windowsName : hasCapital ? upper : names[index];
     }
     return shown.join(" + ");
 }

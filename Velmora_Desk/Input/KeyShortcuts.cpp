@@ -37,3 +37,7 @@ void tapKey(Keyboard &input, quint16 keyCode, std::optional<Modifiers> modifiers
     for (const bool down : {true, false})
         input.postKey(keyCode, down, modifiers);
 }
+
+void zoom(InputEvents &input, bool in) {
+    input.postScroll({.unit = ScrollEvent::Lines, .vertical = in ? 1 : -1, .modifiers = Modifier::Command});
+}

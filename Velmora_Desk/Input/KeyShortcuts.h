@@ -11,3 +11,7 @@ void pressKeys(Keyboard &input, const QList<quint16> &keyCodes);
 
 // Presses one key as if these modifiers were held, without pressing them; by default, with those that are held.
 void tapKey(Keyboard &input, quint16 keyCode, std::optional<Modifiers> modifiers = {});
+
+// Zooms one step in what is under the pointer. Every program takes the wheel with Control for that, while the keys for
+// it write something in some.
+void zoom(InputEvents &input, bool in);

@@ -1,6 +1,5 @@
 #include "Input/TouchGestures.h"
 
-#include "Base/KeyCodes.h"
 #include "Input/DeviceNumber.h"
 #include "Input/KeyShortcuts.h"
 
@@ -28,8 +27,7 @@ TouchGestures::TouchGestures(DataCentralManager &hub, Clock &clock, Queue &main,
                                [&input](int pixels, ScrollGesturePhase phase, ScrollMomentumPhase momentum) {
                                    input.postScroll({.horizontal = pixels, .phase = phase, .momentum = momentum});
                                }),
-      zoomAnimator(clock, main,
-                   [&input](bool in) { tapKey(input, *KeyCodes::of(in ? '=' : '-'), Modifier::Command); }) {
+      zoomAnimator(clock, main, [&input](bool in) { zoom(input, in); }) {
     hub.onMain("SwipeAndTapData", [this](const Message &message) {
         if (const auto gesture = message.as<ShortcutsKeyData>())
             handle(*gesture);

@@ -20,7 +20,7 @@ const struct Action {
     {"forwardorbackward", "cmd+left", "cmd+right"},
     {"undoRedo", "cmd+z", "cmd+shift+z"},
     {"copyPaste", "cmd+v", "cmd+c"},
-    {"zoomInOut", "cmd+-", "cmd+="},
+    {"zoomInOut"},
     {"saveAs", "cmd+s", "cmd+shift+s"},
     {"screenshotPaste", "cmd+v", "cmd+ctrl+shift+3"},
     {"snipToolPaste", "cmd+v", "cmd+ctrl+shift+4"},
@@ -112,6 +112,8 @@ void XButtonShortcutManager::handleButtonDown(int button) {
         worker.post([&output = output, second] { nudgeOutputVolume(output, second); });
     } else if (action->name == "mutePlayPause") {
         worker.post([&output = output, second] { setOutputMuted(output, second); });
+    } else if (action->name == "zoomInOut") {
+        zoom(input, second);
     } else if (action->name == "snapLeftRight") {
         worker.post([&desktop = desktop, second] { snapFrontWindow(desktop, second); });
     } else if (const char *combo = second ? action->second : action->first) {

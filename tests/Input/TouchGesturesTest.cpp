@@ -54,13 +54,13 @@ TEST_F(TouchGesturesTest, OpensANewGestureWhenPushedWhileCoasting) {
 TEST_F(TouchGesturesTest, ZoomsAtAPaceThatProgramsCanFollow) {
     make("Zoom", "Zooming In:1.0");
     clock.advance(5s);
-    EXPECT_EQ(input.take().count("+24:cmd -24:cmd"), 9);
+    EXPECT_EQ(input.take().count("lines 1,0:cmd"), 9);
     make("Zoom", "Zooming Out:0.05");
     clock.advance(5s);
     EXPECT_EQ(input.take(), "");
     make("Zoom", "Zooming Out:100000");
     clock.advance(1s);
-    EXPECT_EQ(input.take().count("+27:cmd"), 20);
+    EXPECT_EQ(input.take().count("lines -1,0:cmd"), 20);
     clock.advance(10s);
     input.take();
     clock.advance(60s);

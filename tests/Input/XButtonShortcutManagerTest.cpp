@@ -53,6 +53,7 @@ TEST_F(XButtonShortcutManagerTest, DoesWhatIsChosen) {
         {"forwardorbackward", "+123:cmd -123:cmd", "+124:cmd -124:cmd", {}},
         {"undoRedo", "+6:cmd -6:cmd", "+6:shift+cmd -6:shift+cmd", {}},
         {"copyPaste", "+9:cmd -9:cmd", "+8:cmd -8:cmd", {}},
+        {"zoomInOut", "lines -1,0:cmd", "lines 1,0:cmd", {}},
         {"snapLeftRight", "", "", {"snap left", "snap right"}},
         {"minimizeMaximizeAll", "+46:alt+cmd -46:alt+cmd", "+3:ctrl+fn -3:ctrl+fn", {}},
         {"taskViewCloseApp", "", "+12:cmd -12:cmd", {}},

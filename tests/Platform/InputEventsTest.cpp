@@ -152,6 +152,14 @@ TEST_F(InputEventsTest, HoldsModifiersForClicksAndTheWheel) {
     EXPECT_EQ(window.take(), "+Control");
 }
 
+TEST_F(InputEventsTest, ZoomsWithControlOnlyWhileTheWheelTurns) {
+    input->movePointer({300, 200});
+    window.take();
+    input->postScroll({.unit = ScrollEvent::Lines, .vertical = 1, .modifiers = Modifier::Command});
+    input->postScroll({.unit = ScrollEvent::Lines, .vertical = 1});
+    EXPECT_EQ(window.take(), "+Control wheel 0,120 -Control wheel 0,120");
+}
+
 TEST_F(InputEventsTest, TurnsPixelsIntoStepsOfTheWheelWithoutLosingAny) {
     input->movePointer({300, 200});
     window.take();
@@ -173,6 +181,21 @@ TEST_F(InputEventsTest, LetsGoOfEverything) {
     input->postKey(C, true);
     input->postButton(MouseButton::Left, true);
     EXPECT_EQ(window.take(), "") << "too late";
+}
+
+TEST_F(InputEventsTest, LetsGoOfWhatACrashedRunHeld) {
+    QProcess::execute("xdotool", {"keydown", "shift", "keydown", "c", "mousedown", "1"});
+    window.take();
+    input = InputEvents::create(desktop, running, clock, main, worker);
+    EXPECT_THAT(window.take().split(' '), testing::UnorderedElementsAre("-Shift", "-C", "-1"));
+    EXPECT_FALSE(isDown(XKB_KEY_Shift_L));
+}
+
+TEST_F(InputEventsTest, PressesTheKeyForPlaying) {
+    input->postPlayKey(true);
+    EXPECT_TRUE(isDown(XKB_KEY_XF86AudioPlay));
+    input->postPlayKey(false);
+    EXPECT_FALSE(isDown(XKB_KEY_XF86AudioPlay));
 }
 
 TEST_F(InputEventsTest, KnowsWhereThePointerIsAndTheDisplaysAre) {
@@ -225,12 +248,22 @@ TEST_F(InputEventsTest, WritesADraftUntilAnybodyElseTouchesAnything) {
 }
 
 TEST_F(InputEventsTest, TypesTheCharactersOfATextWhateverTheLayout) {
-    for (const char *layout : {"us", "de", "us,ru"}) {
+    for (const char *layout : {"us", "de", "us,ru", "ru,us", "ru"}) {
         setLayout(layout);
         for (const QString text : {"Hello, World! \t1+1=2", "Zoë façade €5 – “naïve” Привет 你好 😀", "a\nb"}) {
-            input->typeText(text);
+            input->typeText(text + QChar::Null);
             EXPECT_EQ(window.takeText(), QString(text).replace('\n', '\r')) << layout;
         }
+    }
+    setLayout("us");
+}
+
+TEST_F(InputEventsTest, LeavesNoLettersWhereProgramsLookForThoseOfThePersonsShortcuts) {
+    for (const char *layout : {"ru,us", "ru"}) {
+        setLayout(layout);
+        input->typeText("via");
+        EXPECT_EQ(window.takeText(), "via");
+        EXPECT_FALSE(X11Layout(X11Connection()).isLatin()) << layout;
     }
     setLayout("us");
 }

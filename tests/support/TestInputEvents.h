@@ -55,7 +55,8 @@ public:
         note(QString(event.unit == ScrollEvent::Pixels ? "pixels %1,%2" : "lines %1,%2")
                  .arg(event.vertical)
                  .arg(event.horizontal) +
-             phases[int(event.phase)] + momenta[int(event.momentum)]);
+             phases[int(event.phase)] + momenta[int(event.momentum)] +
+             (event.modifiers ? ":" + namesOf(event.modifiers) : QString()));
     }
     QList<QRect> displays() const override { return screens; }
 

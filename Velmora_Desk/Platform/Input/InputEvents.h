@@ -36,6 +36,7 @@ struct ScrollEvent {
     int horizontal = 0; // left is positive
     ScrollGesturePhase phase = ScrollGesturePhase::none;
     ScrollMomentumPhase momentum = ScrollMomentumPhase::none;
+    Modifiers modifiers; // pressed for this event alone, besides those that are held
     qint64 tag = 0; // by which our own `WheelFilter` recognises the events that we have sent
 };
 

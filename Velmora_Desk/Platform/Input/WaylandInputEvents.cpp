@@ -69,8 +69,9 @@ void WaylandInputEvents::postScroll(const ScrollEvent &event) {
     const QPoint distance(-event.horizontal, -event.vertical);
     if (distance.isNull())
         return;
-    pressForPointer();
+    pressForPointer(event.modifiers);
     event.unit == ScrollEvent::Pixels ? remote.scroll(distance) : remote.turnWheel(distance);
+    pressForPointer();
 }
 
 void WaylandInputEvents::sendKey(xcb_keycode_t code, bool down) { remote.setKey(code - firstKey, down); }

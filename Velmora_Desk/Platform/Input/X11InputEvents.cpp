@@ -9,6 +9,7 @@
 
 #include <QGuiApplication>
 
+#include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
 #include <numeric>
@@ -18,12 +19,15 @@ namespace {
 // One step of the wheel scrolls about this far in most programs.
 constexpr int pixelsPerStep = 50;
 
+// The display's own pointer and keyboard to which our keys and buttons belong. It makes them before all others.
+constexpr uint8_t testDevices[] = {4, 5};
+
 constexpr auto lastKeysTime = 1s;
 // For so long after a shortcut, a new window in front may be its doing.
 constexpr auto shortcutsEffectTime = 1s;
 
-// The terminals that have no keys for the clipboard, by the class of their windows.
-const QByteArrayList selectionTerminals = {"XTerm", "UXTerm", "KOI8RXTerm", "URxvt", "Rxvt"};
+// Where Control and V do something else than paste, also with Shift, by the class of the windows.
+const QByteArrayList selectionPrograms = {"XTerm", "UXTerm", "KOI8RXTerm", "URxvt", "Rxvt", "Emacs", "Gvim"};
 
 // The real key for a shortcut; 0 when there is none. The keypad is taken for zooming where the layout has the signs
 // only with Shift or among the digits.
@@ -51,6 +55,27 @@ void X11InputEvents::end() {
     if (typist)
         typist->queue.end();
     tidyUp.cancel();
+}
+
+// What this program held when it crashed stays down, and the person has no key to let go of it.
+void X11InputEvents::releaseLeftovers() {
+    for (const uint8_t device : testDevices) {
+        const auto state = x11.answer(xcb_input_query_device_state_reply, xcb_input_query_device_state(x11, device));
+        if (!state)
+            continue;
+        for (auto part = xcb_input_query_device_state_classes_iterator(state.get()); part.rem;
+             xcb_input_input_state_next(&part)) {
+            const auto release = part.data->class_id == XCB_INPUT_INPUT_CLASS_KEY      ? &X11InputEvents::sendKey
+                                 : part.data->class_id == XCB_INPUT_INPUT_CLASS_BUTTON ? &X11InputEvents::sendButton
+                                                                                       : nullptr;
+            const auto &down = reinterpret_cast<const xcb_input_key_state_t *>(part.data)->keys; // or buttons
+            for (int code = 0; release && code <= 0xff; ++code) {
+                if (down[code / 8] & 1 << code % 8)
+                    (this->*release)(uint8_t(code), false);
+            }
+        }
+    }
+    x11.flush();
 }
 
 void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, Reach reach) {
@@ -94,7 +119,7 @@ void X11InputEvents::postPlayKey(bool down) {
 void X11InputEvents::typeText(const QString &text, Reach reach) {
     const std::lock_guard lock(mutex);
     ++calls;
-    postToTypist([this, text, aim = aimNow(reach)] { type(text, aim); });
+    postToTypist([this, text = QString(text).remove(QChar::Null), aim = aimNow(reach)] { type(text, aim); });
 }
 
 void X11InputEvents::paste(const QString &text, Reach reach) {
@@ -157,8 +182,12 @@ void X11InputEvents::postScroll(const ScrollEvent &event) {
         steps = QPoint(scrolled.x() / pixelsPerStep, scrolled.y() / pixelsPerStep);
         scrolled -= steps * pixelsPerStep;
     }
+    if (steps.isNull())
+        return;
+    pressForPointer(event.modifiers);
     turnWheel(steps.y(), 4, 5);
     turnWheel(steps.x(), 6, 7);
+    pressForPointer();
     x11.flush();
 }
 
@@ -186,7 +215,7 @@ X11InputEvents::ModifierKeys X11InputEvents::modifierKeys(Modifiers modifiers, q
 }
 
 X11InputEvents::Pasting X11InputEvents::pastingInFront() const {
-    if (selectionTerminals.contains(x11.property(x11.frontWindow(), "WM_CLASS").split('\0').value(1)))
+    if (selectionPrograms.contains(x11.property(x11.frontWindow(), "WM_CLASS").split('\0').value(1)))
         return Pasting::fromSelection;
     const auto front = running.frontmost();
     return front && front->isTerminal() ? Pasting::withControlAndShift : Pasting::withControl;
@@ -307,9 +336,9 @@ Modifiers X11InputEvents::held() const {
     return std::accumulate(holds.begin(), holds.end(), Modifiers(), std::bit_or());
 }
 
-void X11InputEvents::pressForPointer() {
+void X11InputEvents::pressForPointer(Modifiers more) {
     forPointer = held();
-    press(modifierKeys(forPointer));
+    press(modifierKeys(forPointer | more));
 }
 
 // Presses and releases modifier keys so that exactly these are down.
@@ -370,8 +399,6 @@ void X11InputEvents::sendButton(xcb_button_t button, bool down) {
 }
 
 void X11InputEvents::turnWheel(int steps, xcb_button_t forwards, xcb_button_t backwards) {
-    if (steps != 0)
-        pressForPointer();
     for (int step = 0; step < std::abs(steps); ++step) {
         setButton(steps > 0 ? forwards : backwards, true);
         setButton(steps > 0 ? forwards : backwards, false);

@@ -17,7 +17,9 @@ class X11InputEvents : public InputEvents {
 public:
     X11InputEvents(DesktopActions &actions, const RunningApplications &running, Clock &clock, Queue &main,
                    Queue &worker)
-        : running(running), actions(actions), clock(clock), main(main), worker(worker) {}
+        : running(running), actions(actions), clock(clock), main(main), worker(worker) {
+        releaseLeftovers();
+    }
     ~X11InputEvents() override { end(); }
 
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
@@ -74,13 +76,15 @@ protected:
     X11Receiver &receiver() { return typist->receiver; }
 
     virtual std::shared_ptr<Draft> beginDraft(Reach reach);
-    void pressForPointer(); // needs the mutex
+    void pressForPointer(Modifiers more = {}); // needs the mutex
 
     const X11Connection x11;
     const RunningApplications &running;
     std::mutex mutex; // for every member without a rule of its own
 
 private:
+    void releaseLeftovers();
+
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, Reach reach);
     void pressHeldModifiers(Reach reach);
     void typeText(const QString &text, Reach reach);

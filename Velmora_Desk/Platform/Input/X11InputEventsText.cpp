@@ -44,7 +44,10 @@ void X11InputEvents::type(const QString &text, Aim aim) {
     }
     if (!keyboard.hasFilledKeys())
         return;
-    tidyUp = clock.after(tidyUpDelay, typist->queue, [this] {
+    const Clock::Duration delay = !keyboard.hidesShortcuts()        ? tidyUpDelay
+                                  : typist->receiver.awaitReading() ? Clock::Duration(0)
+                                                                    : blindReadingTime;
+    tidyUp = clock.after(delay, typist->queue, [this] {
         typist->receiver.awaitReading();
         keyboard.clear();
         x11.flush();
@@ -63,11 +66,18 @@ void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
         const ModifierKeys before = pressed;
         press({});
         tap(capsLock);
+        xkb_layout_index_t used = layout.lockedLayout;
+        const auto use = [&](xkb_layout_index_t wanted) {
+            if (std::exchange(used, wanted) != wanted)
+                keyboard.useLayout(wanted);
+        };
         for (const X11Layout::Key &key : keys) {
+            use(key.layout.value_or(layout.lockedLayout));
             setKey(key.withShift ? shift : 0, true);
             tap(key.code);
             setKey(key.withShift ? shift : 0, false);
         }
+        use(layout.lockedLayout);
         tap(capsLock);
         press(before);
     }

@@ -10,6 +10,8 @@ QList<X11Layout::Key> X11Keyboard::keysFor(const QList<xkb_keysym_t> &symbols) {
     for (const xkb_keysym_t symbol : symbols) {
         if (const auto key = layout.keys.constFind(symbol); key != layout.keys.constEnd())
             keys += *key;
+        else if (const auto key = layout.otherKeys.constFind(symbol); key != layout.otherKeys.constEnd())
+            keys += *key;
         else if (const auto code = fill(symbol, layout))
             keys += X11Layout::Key{*code};
         else
@@ -24,12 +26,20 @@ void X11Keyboard::markAsRead() {
         key.isRead = true;
 }
 
+bool X11Keyboard::hidesShortcuts() const {
+    return std::ranges::any_of(filled, [](const Filled &key) { return key.symbol < 0x80; });
+}
+
 void X11Keyboard::clear() {
     for (Filled &key : filled)
         key.symbol = XKB_KEY_NoSymbol;
     isWritten = false;
     writeFilled();
     filled.clear();
+}
+
+void X11Keyboard::useLayout(xkb_layout_index_t layout) {
+    xcb_xkb_latch_lock_state(x11, XCB_XKB_ID_USE_CORE_KBD, 0, 0, true, uint8_t(layout), 0, 0, 0);
 }
 
 // The layout without the keys that were filled. Changing the layout has emptied them.

@@ -2,7 +2,7 @@
 
 #include "Platform/Input/X11Layout.h"
 
-// Finds the keys that write something. What the layout lacks is put on keys that it leaves empty.
+// Finds the keys that write something. What none of the person's layouts has is put on keys that they leave empty.
 // Not for two threads at once.
 class X11Keyboard {
 public:
@@ -18,8 +18,14 @@ public:
     void markAsRead();
     bool hasFilledKeys() const { return !filled.isEmpty(); }
 
+    // Programs find the letters of shortcuts by what the keys write: while they stand on filled keys, the person's own
+    // keys for them do nothing.
+    bool hidesShortcuts() const;
+
     // Empties the keys again that were filled.
     void clear();
+
+    void useLayout(xkb_layout_index_t layout);
 
 private:
     struct Filled {

@@ -81,8 +81,9 @@ bool isDigitKey(xcb_keycode_t place) { return place >= 10 && place < 20; }
 
 // One name for each character: layouts also use older ones. Keys that write no character have but one.
 xkb_keysym_t canonical(xkb_keysym_t symbol) {
-    const bool writesCharacter = symbol < 0xfd00 || symbol > 0xffff;
-    return writesCharacter ? xkb_utf32_to_keysym(xkb_keysym_to_utf32(symbol)) : symbol;
+    const bool isNamed = symbol >= 0xfd00 && symbol <= 0xffff;
+    const uint32_t character = isNamed ? 0 : xkb_keysym_to_utf32(symbol);
+    return character ? xkb_utf32_to_keysym(character) : symbol;
 }
 
 bool isSameInAllLayouts(xkb_keymap *keymap, xkb_keycode_t code, xkb_level_index_t level) {
@@ -126,21 +127,32 @@ X11Layout::X11Layout(const X11Connection &x11, Part part) {
     if (!state)
         return;
 
-    const xkb_layout_index_t group = xkb_state_serialize_layout(state.get(), XKB_STATE_LAYOUT_EFFECTIVE);
     const xkb_keycode_t first = xkb_keymap_min_keycode(keymap.get()), last = xkb_keymap_max_keycode(keymap.get());
-    for (const bool withShift : {false, true}) {
-        for (xkb_keycode_t code = first; code <= last; ++code) {
-            const xkb_keysym_t *written = nullptr;
-            if (xkb_keymap_key_get_syms_by_level(keymap.get(), code, group, withShift, &written) != 1)
-                continue;
-            const xkb_keysym_t symbol = canonical(written[0]);
-            if (part == Common && !isSameInAllLayouts(keymap.get(), code, withShift))
-                continue;
-            if (!withShift)
-                symbols.insert(xcb_keycode_t(code), symbol);
-            if (!keys.contains(symbol))
-                keys.insert(symbol, {xcb_keycode_t(code), withShift});
+    const auto read = [&](xkb_layout_index_t group, const std::function<void(xkb_keysym_t, Key)> &add) {
+        for (const bool withShift : {false, true}) {
+            for (xkb_keycode_t code = first; code <= last; ++code) {
+                const xkb_keysym_t *written = nullptr;
+                if (xkb_keymap_key_get_syms_by_level(keymap.get(), code, group, withShift, &written) == 1)
+                    add(canonical(written[0]), {xcb_keycode_t(code), withShift});
+            }
         }
+    };
+    const xkb_layout_index_t current = xkb_state_serialize_layout(state.get(), XKB_STATE_LAYOUT_EFFECTIVE);
+    read(current, [&](xkb_keysym_t symbol, Key key) {
+        if (part == Common && !isSameInAllLayouts(keymap.get(), key.code, key.withShift))
+            return;
+        if (!key.withShift)
+            symbols.insert(key.code, symbol);
+        if (!keys.contains(symbol))
+            keys.insert(symbol, key);
+    });
+    lockedLayout = xkb_state_serialize_layout(state.get(), XKB_STATE_LAYOUT_LOCKED);
+    for (xkb_layout_index_t group = 0; group < xkb_keymap_num_layouts(keymap.get()); ++group) {
+        read(group, [&](xkb_keysym_t symbol, Key key) {
+            key.layout = group;
+            if (!keys.contains(symbol) && !otherKeys.contains(symbol))
+                otherKeys.insert(symbol, key);
+        });
     }
     for (xkb_keycode_t code = first; code <= last; ++code) {
         if (writesNothing(keymap.get(), code))
@@ -182,6 +194,11 @@ QHash<quint16, xcb_keycode_t> X11Layout::places() const {
 }
 
 QString X11Layout::characterAt(xcb_keycode_t code) const {
-    const char32_t character = xkb_keysym_to_utf32(symbols.value(code));
+    // Of the keys that put an accent on the next letter.
+    constexpr std::u16string_view accents = u"`´^~¯˘˙¨˚˝ˇ¸˛";
+    const xkb_keysym_t symbol = symbols.value(code);
+    if (const size_t accent = symbol - XKB_KEY_dead_grave; accent < accents.size())
+        return QChar(accents[accent]);
+    const char32_t character = xkb_keysym_to_utf32(symbol);
     return QChar::isPrint(character) ? QString::fromUcs4(&character, 1) : QString();
 }

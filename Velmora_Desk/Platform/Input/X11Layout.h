@@ -4,11 +4,14 @@
 
 #include <xkbcommon/xkbcommon.h>
 
+#include <optional>
+
 // What the keys write at this moment, since people switch layouts.
 struct X11Layout {
     struct Key {
         xcb_keycode_t code = 0;
         bool withShift = false;
+        std::optional<xkb_layout_index_t> layout; // that must be in use for it, if not the current one
     };
 
     // `Common` has only what a key writes in all layouts that the person switches between.
@@ -25,6 +28,8 @@ struct X11Layout {
     bool isLatin() const { return keys.contains(XKB_KEY_a); }
 
     QHash<xkb_keysym_t, Key> keys;              // by what they write
+    QHash<xkb_keysym_t, Key> otherKeys;         // what only another of the person's layouts writes
     QHash<xcb_keycode_t, xkb_keysym_t> symbols; // without Shift
     QList<xcb_keycode_t> emptyKeys;             // these write nothing in any layout
+    xkb_layout_index_t lockedLayout = 0;
 };
