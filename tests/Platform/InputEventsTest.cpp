@@ -310,6 +310,22 @@ TEST_F(InputEventsTest, WaitsForAProgramThatLagsButKeepsThePointerFree) {
     EXPECT_TRUE(waitUntil([&] { return editor.text() == manyForeign() + "onetwoc"; })) << editor.text().toStdString();
 }
 
+TEST_F(InputEventsTest, TypesNoFasterThanAnInputMethodCanFollow) {
+    const X11Connection x11;
+    const xcb_atom_t server = x11.atom("@server=test");
+    xcb_set_selection_owner(x11, x11.createHiddenWindow(), server, XCB_CURRENT_TIME);
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, x11.root(), x11.atom("XIM_SERVERS"), XCB_ATOM_ATOM, 32, 1, &server);
+    x11.sync();
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    editor.tell("relay");
+    editor.text(); // the order has arrived
+    for (const QString text : {"hello ", "w", "o", "rld"})
+        input->typeText(text);
+    EXPECT_TRUE(waitUntil([&] { return editor.text() == "hello world"; })) << editor.text().toStdString();
+    xcb_delete_property(x11, x11.root(), x11.atom("XIM_SERVERS"));
+}
+
 TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
     TestClock fast; // its pauses take no time
     input = InputEvents::create(desktop, running, fast, main, worker);
@@ -442,6 +458,18 @@ TEST_F(InputEventsTest, CopiesAndPastesWithATerminalsKeys) {
     EXPECT_EQ(window.take(), "+Control +C -C -Control") << "this one is meant to interrupt";
     input->paste("text");
     EXPECT_THAT(window.take().toStdString(), testing::StartsWith("+Shift +Control +V -V"));
+}
+
+TEST_F(InputEventsTest, PastesWithTheKeysOfAnEditorWhereControlVIsNoPasting) {
+    const X11Connection x11;
+    constexpr std::string_view name("emacs\0Emacs\0", 12);
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, xcb_window_t(window.winId()), XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8,
+                        name.size(), name.data());
+    x11.sync();
+    input->paste("text");
+    EXPECT_EQ(window.take(), "+Shift +Ins -Ins -Shift");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "text");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(QClipboard::Selection), "text");
 }
 
 TEST_F(InputEventsTest, WritesInATerminalThatHasNoKeysForTheClipboard) {

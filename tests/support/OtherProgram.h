@@ -29,6 +29,7 @@ public:
     }
 
     // "text" or "button" to give it the keyboard's focus, "minimize", "activate", "close", "dawdle" over the next key,
+    // "relay" its keys through an input method that mixes up those that come too fast,
     // "copy " and a text, or "copy and hang": then it stops when it is asked for the text.
     void tell(const QByteArray &order) {
         process.write(order + '\n');

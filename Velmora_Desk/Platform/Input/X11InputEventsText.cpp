@@ -26,12 +26,17 @@ void X11InputEvents::type(const QString &text, Aim aim) {
     if (aim.reach == Reach::otherPrograms && !draft)
         freeModifiers();
     tidyUp.cancel();
+    const bool isRelayed = typist->receiver.hasInputMethod();
+    if (isRelayed)
+        typist->receiver.awaitInputMethod();
     QList<uint> rest = QString(text).replace("\r\n", "\n").toUcs4();
     while (!rest.isEmpty() && isOnTarget(aim)) {
-        const QList<xkb_keysym_t> symbols = symbolsOf(rest.mid(0, charactersInOneGo));
+        const QList<xkb_keysym_t> symbols = symbolsOf(rest.mid(0, isRelayed ? 1 : charactersInOneGo));
         const QList<X11Layout::Key> keys = keyboard.keysFor(symbols);
         tapAll(keys);
         rest.remove(0, keys.size());
+        if (isRelayed)
+            typist->receiver.awaitInputMethod();
         if (keys.size() == symbols.size()) {
             if (!rest.isEmpty())
                 typist->receiver.awaitReading();

@@ -8,6 +8,7 @@
 namespace {
 
 constexpr auto windowManagerTime = 1s;
+constexpr auto inputMethodTime = 12ms;
 // How long a program may take to ask for a pasted text: if it is known to have read the keys for pasting, and if not.
 constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
 // The same for a window that didn't ask for the last text: it may have had no text field then, but have one now.
@@ -45,6 +46,21 @@ bool X11Receiver::awaitReading() {
     listen(XCB_EVENT_MASK_NO_EVENT);
     x11.flush();
     return true;
+}
+
+bool X11Receiver::hasInputMethod() const {
+    return std::ranges::any_of(x11.numbers(x11.root(), "XIM_SERVERS"), [this](xcb_atom_t server) {
+        const auto reply = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, server));
+        return reply && reply->owner != XCB_NONE;
+    });
+}
+
+// Nobody tells, but whatever holds up the program holds up the input method, too.
+void X11Receiver::awaitInputMethod() {
+    const Clock::Duration start = clock.elapsed();
+    awaitReading();
+    pause(std::max<Clock::Duration>(inputMethodTime, 2 * (clock.elapsed() - start)));
+    awaitReading();
 }
 
 // This question changes nothing, but is answered only after everything before it.

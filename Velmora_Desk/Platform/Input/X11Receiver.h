@@ -18,6 +18,11 @@ public:
     // Waits until the window in front has read all keys so far, however long that takes, or is no longer in front.
     // False at once when it is of a kind that doesn't tell.
     bool awaitReading();
+    // An input method, such as IBus, gets each key from the program and hands it back. Programs mix up the keys that
+    // come meanwhile.
+    bool hasInputMethod() const;
+    // Waits until the last key has come back from there.
+    void awaitInputMethod();
     // Waits until the window manager has dealt with all keys so far.
     void awaitWindowManager();
     void pause(Clock::Duration duration);

@@ -24,7 +24,7 @@ enum State : uint {
 };
 
 constexpr int mostAncestors = 5;
-constexpr int mostSearched = 400;
+constexpr int mostSearched = 2000, mostInEndless = 200;
 
 // How the bus names an element: its program and its path.
 using Reference = std::pair<QString, QDBusObjectPath>;
@@ -39,10 +39,14 @@ std::optional<uint> statesOf(const AccessibleElement &element) {
     return states.isValid() ? std::optional(DBus::valueOf<QList<uint>>(states).value(0)) : std::nullopt;
 }
 
+QVariant propertyOf(const AccessibleElement &element, const QString &name) {
+    return DBus::ask(element.bus, element.program, element.path, DBus::properties, "Get", {accessible, name})
+        .value<QDBusVariant>()
+        .variant();
+}
+
 std::optional<AccessibleElement> parentOf(const AccessibleElement &element) {
-    const QVariant answer =
-        DBus::ask(element.bus, element.program, element.path, DBus::properties, "Get", {accessible, "Parent"});
-    const auto [program, path] = DBus::valueOf<Reference>(answer.value<QDBusVariant>().variant());
+    const auto [program, path] = DBus::valueOf<Reference>(propertyOf(element, "Parent"));
     return program.isEmpty() ? std::nullopt : std::optional(AccessibleElement{element.bus, program, path.path()});
 }
 
@@ -52,6 +56,10 @@ QList<AccessibleElement> childrenOf(const AccessibleElement &element) {
     for (const auto &[program, path] : DBus::valueOf<QList<Reference>>(ask(element, "GetChildren")))
         children += {element.bus, program, path.path()};
     return children;
+}
+
+bool isWritten(const AccessibleElement &element, uint states) {
+    return states & Editable || std::ranges::count(textRoles, ask(element, "GetRole").toUInt()) > 0;
 }
 
 } // namespace
@@ -80,22 +88,17 @@ qint64 AccessibleElement::processId() const {
     return DBus::ask(bus, dbus, "/", dbus, "GetConnectionUnixProcessID", {program}).toLongLong();
 }
 
-QString AccessibleElement::name() const {
-    return DBus::ask(bus, program, path, DBus::properties, "Get", {accessible, "Name"})
-        .value<QDBusVariant>()
-        .variant()
-        .toString();
-}
+QString AccessibleElement::name() const { return propertyOf(*this, "Name").toString(); }
 
 bool AccessibleElement::hasFocus() const { return statesOf(*this).value_or(0) & Focused; }
 
 bool AccessibleElement::takesText() const {
     std::optional<AccessibleElement> element = *this;
     for (int level = 0; element && level <= mostAncestors; ++level, element = parentOf(*element)) {
-        const QVariant role = ask(*element, "GetRole");
-        if (!role.isValid())
+        const std::optional<uint> states = statesOf(*element);
+        if (!states)
             return false;
-        if (std::ranges::count(textRoles, role.toUInt()) > 0 || statesOf(*element).value_or(0) & Editable)
+        if (isWritten(*element, *states))
             return true;
     }
     return false;
@@ -121,7 +124,7 @@ std::optional<AccessibleElement> AccessibleElement::findFocused() const {
         return std::nullopt;
     ask(*this, "GetRelationSet");
 
-    // What is around the focus may say that it has it too: the innermost counts.
+    // What is around the focus, or only passes the keyboard on, may say that it has it too: what takes text counts.
     std::optional<AccessibleElement> found;
     QList<AccessibleElement> open = childrenOf(*this);
     for (int count = 0; count < mostSearched && !open.isEmpty(); ++count) {
@@ -131,9 +134,12 @@ std::optional<AccessibleElement> AccessibleElement::findFocused() const {
             break;
         if (*states & Focused) {
             found = element;
-            open.clear();
+            if (isWritten(element, *states))
+                break;
         }
-        if (*states & (Showing | Visible) && !(*states & Endless))
+        // A document lists the paragraphs on the screen, but a sheet all its cells.
+        if (*states & (Showing | Visible) &&
+            (!(*states & Endless) || propertyOf(element, "ChildCount").toInt() <= mostInEndless))
             open += childrenOf(element);
     }
     return found;

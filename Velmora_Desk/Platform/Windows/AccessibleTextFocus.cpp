@@ -49,7 +49,12 @@ bool AccessibleTextFocus::leaveSelection(qint64 processId) {
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
     const bool hasGot = event.arguments().value(1).toInt() == 1;
     writing.refreshAfter([this, hasGot, program = event.service(), path = event.path()] {
-        if (hasGot || focused.value(program) == path) // else another one has got it already
+        const AccessibleElement known{bus, program, focused.value(program)};
+        // Some programs say of a tab or a list that it has got the focus while a text field keeps it.
+        if (hasGot && processes.contains(program) && known.hasFocus() &&
+            !AccessibleElement{bus, program, path}.takesText())
+            return;
+        if (hasGot || known.path == path) // else another one has got it already
             setFocused(program, hasGot ? path : QString());
     });
 }

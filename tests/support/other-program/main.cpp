@@ -14,9 +14,16 @@ struct TextField : QLineEdit {
     void keyPressEvent(QKeyEvent *event) override {
         if (std::exchange(dawdles, false))
             QThread::msleep(1500);
-        QLineEdit::keyPressEvent(event);
+        if (!isRelayed)
+            return QLineEdit::keyPressEvent(event);
+        relayed.prepend(event->text());
+        QMetaObject::invokeMethod(
+            this, [this] { insert(relayed.takeFirst()); }, Qt::QueuedConnection);
     }
     bool dawdles = false; // over the next key
+    // An input method gets the keys, and the last one comes back first.
+    bool isRelayed = false;
+    QStringList relayed;
 };
 
 // Stops the program that is asked for it.
@@ -35,7 +42,11 @@ int main(int argc, char **argv) {
     QWidget window;
     TextField text;
     QPushButton button("Button");
+    QFrame frame; // it says that it has the focus, too
+    frame.setFixedHeight(1);
+    frame.setFocusProxy(&text);
     QVBoxLayout layout(&window);
+    layout.addWidget(&frame);
     layout.addWidget(&text);
     layout.addWidget(&button);
     window.show();
@@ -44,6 +55,7 @@ int main(int argc, char **argv) {
         {"text", [&] { text.setFocus(); }},
         {"say text", [&] { std::cout << text.text().toStdString() << std::endl; }},
         {"dawdle", [&] { text.dawdles = true; }},
+        {"relay", [&] { text.isRelayed = true; }},
         {"button", [&] { button.setFocus(); }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},
