@@ -90,7 +90,7 @@ qint64 AccessibleElement::processId() const {
 
 QString AccessibleElement::name() const { return propertyOf(*this, "Name").toString(); }
 
-bool AccessibleElement::hasFocus() const { return statesOf(*this).value_or(0) & Focused; }
+bool AccessibleElement::hasFocus() const { return !path.isEmpty() && statesOf(*this).value_or(0) & Focused; }
 
 bool AccessibleElement::takesText() const {
     std::optional<AccessibleElement> element = *this;

@@ -106,7 +106,7 @@ void AccessibleTextFocus::connectToBus() {
 void AccessibleTextFocus::search(qint64 processId) {
     for (const AccessibleElement &root : AccessibleElement::programs(bus)) {
         const AccessibleElement known{bus, root.program, focused.value(root.program)};
-        if (root.processId() != processId || (!known.path.isEmpty() && known.hasFocus()))
+        if (root.processId() != processId || known.hasFocus())
             continue;
         if (const auto element = root.findFocused())
             setFocused(root.program, element->path);
