@@ -39,6 +39,10 @@ TEST_F(TextFocusTest, KnowsWhetherAnotherProgramTakesText) {
         EXPECT_TRUE(becomes(false));
         other.tell("text");
         EXPECT_TRUE(becomes(true));
+        other.tell("button");
+        EXPECT_TRUE(becomes(false));
+        other.tell("text, but tell of the button");
+        EXPECT_TRUE(becomes(true));
     }
     EXPECT_TRUE(becomes(false)) << "it has ended";
 }

@@ -28,9 +28,9 @@ public:
         return waitUntil([&] { return x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == processId(); });
     }
 
-    // "text" or "button" to give it the keyboard's focus, "minimize", "activate", "close", "dawdle" over the next key,
-    // "relay" its keys through an input method that mixes up those that come too fast,
-    // "copy " and a text, or "copy and hang": then it stops when it is asked for the text.
+    // "text" or "button" to give it the keyboard's focus, "text, but tell of the button" as some do, "minimize",
+    // "activate", "close", "dawdle" over the next key, "relay" its keys through an input method that mixes up those
+    // that come too fast, "copy " and a text, or "copy and hang": then it stops when it is asked for the text.
     void tell(const QByteArray &order) {
         process.write(order + '\n');
         process.waitForBytesWritten();

@@ -13,6 +13,9 @@ constexpr auto answeringTime = 250ms;
 // while it starts.
 constexpr std::chrono::milliseconds pausesBetweenQuestions[] = {120ms, 1000ms, 5000ms};
 
+// Some programs tell that lists and tabs have got the focus, while one still writes in a text field of before.
+constexpr qsizetype mostRemembered = 5;
+
 } // namespace
 
 std::unique_ptr<TextFocus> TextFocus::create(Clock &clock, Queue &main) {
@@ -49,19 +52,19 @@ bool AccessibleTextFocus::leaveSelection(qint64 processId) {
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
     const bool hasGot = event.arguments().value(1).toInt() == 1;
     writing.refreshAfter([this, hasGot, program = event.service(), path = event.path()] {
-        const AccessibleElement known{bus, program, focused.value(program)};
-        // Some programs say of a tab or a list that it has got the focus while a text field keeps it.
-        if (hasGot && processes.contains(program) && known.hasFocus() &&
-            !AccessibleElement{bus, program, path}.takesText())
-            return;
-        if (hasGot || known.path == path) // else another one has got it already
-            setFocused(program, hasGot ? path : QString());
+        if (hasGot)
+            setFocused(program, path);
+        changed += program;
     });
 }
 
 void AccessibleTextFocus::ownerChanged(const QString &program, const QString &, const QString &now) {
-    if (now.isEmpty())
-        writing.refreshAfter([this, program] { setFocused(program, {}); });
+    if (!now.isEmpty())
+        return;
+    writing.refreshAfter([this, program] {
+        focused.remove(program);
+        changed += program;
+    });
 }
 
 // A program that has just started reports its focus before it can answer questions about it, or not at all.
@@ -84,16 +87,21 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
     if (const qint64 processId = std::exchange(soughtProcess, 0))
         search(processId);
     for (const QString &program : std::exchange(changed, {})) {
-        const AccessibleElement element{bus, program, focused.value(program)};
-        if (!element.path.isEmpty() && element.takesText())
-            processes.insert(program, element.processId());
+        if (const auto field = textFieldOf(program))
+            fields.insert(field->processId(), field);
         else
-            processes.remove(program);
+            fields.removeIf([&](const auto &process) { return process.value()->program == program; });
     }
-    TextFields fields;
-    for (const auto &[program, processId] : processes.asKeyValueRange())
-        fields.insert(processId, AccessibleElement{bus, program, focused.value(program)});
     return fields;
+}
+
+std::optional<AccessibleElement> AccessibleTextFocus::textFieldOf(const QString &program) const {
+    for (const QString &path : focused.value(program)) {
+        const AccessibleElement element{bus, program, path};
+        if (element.hasFocus() && element.takesText())
+            return element;
+    }
+    return std::nullopt;
 }
 
 void AccessibleTextFocus::connectToBus() {
@@ -105,19 +113,18 @@ void AccessibleTextFocus::connectToBus() {
 
 void AccessibleTextFocus::search(qint64 processId) {
     for (const AccessibleElement &root : AccessibleElement::programs(bus)) {
-        const AccessibleElement known{bus, root.program, focused.value(root.program)};
+        const AccessibleElement known{bus, root.program, focused.value(root.program).value(0)};
         if (root.processId() != processId || known.hasFocus())
             continue;
         if (const auto element = root.findFocused())
             setFocused(root.program, element->path);
+        changed += root.program;
     }
 }
 
-// `path` is empty when nothing in the program has the focus.
 void AccessibleTextFocus::setFocused(const QString &program, const QString &path) {
-    if (path.isEmpty())
-        focused.remove(program);
-    else
-        focused.insert(program, path);
-    changed += program;
+    QStringList &paths = focused[program];
+    paths.removeAll(path);
+    paths.prepend(path);
+    paths.resize(std::min(paths.size(), mostRemembered));
 }

@@ -30,6 +30,7 @@ private:
     void askAgain(qsizetype attempt);
 
     TextFields read();
+    std::optional<AccessibleElement> textFieldOf(const QString &program) const;
     void connectToBus();
     void search(qint64 processId);
     void setFocused(const QString &program, const QString &path);
@@ -42,9 +43,9 @@ private:
 
     // Only for the reading. Programs are known by the names that the bus gives them.
     QDBusConnection bus{QString()};
-    QHash<QString, QString> focused;  // the path of each program's element
-    QSet<QString> changed;            // those of them that are still to be looked at
-    QHash<QString, qint64> processes; // of the programs whose focus takes text
+    QHash<QString, QStringList> focused; // the paths of each program's elements that had it last, the newest first
+    QSet<QString> changed;               // those of them that are still to be looked at
+    TextFields fields;
     qint64 soughtProcess = 0;
 
     BackgroundReading<TextFields> writing;

@@ -1,3 +1,4 @@
+#include <QAccessible>
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
@@ -58,6 +59,12 @@ int main(int argc, char **argv) {
         {"dawdle", [&] { text.dawdles = true; }},
         {"relay", [&] { text.isRelayed = true; }},
         {"button", [&] { button.setFocus(); }},
+        {"text, but tell of the button",
+         [&] {
+             text.setFocus();
+             QAccessibleEvent event(&button, QAccessible::Focus);
+             QAccessible::updateAccessibility(&event);
+         }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},
         {"copy and hang", [&] { QApplication::clipboard()->setMimeData(new TextNeverHandedOver); }},
