@@ -49,9 +49,9 @@ void X11InputEvents::type(const QString &text, Aim aim) {
     }
     if (!keyboard.hasFilledKeys())
         return;
-    const Clock::Duration delay = !keyboard.hidesShortcuts()        ? tidyUpDelay
-                                  : typist->receiver.awaitReading() ? Clock::Duration(0)
-                                                                    : blindReadingTime;
+    Clock::Duration delay = tidyUpDelay;
+    if (keyboard.hidesShortcuts())
+        delay = typist->receiver.awaitReading() ? Clock::Duration(0) : blindReadingTime;
     tidyUp = clock.after(delay, typist->queue, [this] {
         typist->receiver.awaitReading();
         keyboard.clear();
