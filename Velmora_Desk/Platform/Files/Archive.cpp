@@ -16,6 +16,8 @@ void *library() {
 }
 #define LIB(function) reinterpret_cast<decltype(&function)>(dlsym(library(), #function))
 
+// Of a zip archive, only the directory at its end tells whether it is whole: it is read by that, never as a stream.
+
 constexpr qsizetype pieceSize = 1 << 18;
 
 struct Failure {
@@ -34,7 +36,7 @@ public:
     void unpack(const QString &path) {
         if (folder.isEmpty())
             throw Failure{"there is no folder to unpack into"};
-        for (const auto support : {LIB(archive_read_support_format_zip), LIB(archive_read_support_format_tar),
+        for (const auto support : {LIB(archive_read_support_format_zip_seekable), LIB(archive_read_support_format_tar),
                                    LIB(archive_read_support_filter_gzip), LIB(archive_read_support_filter_xz)})
             support(reader);
         if (LIB(archive_read_open_filename)(reader, QFile::encodeName(path), pieceSize) != ARCHIVE_OK)
@@ -120,7 +122,7 @@ bool isInArchive(const QString &name, const QString &archive) {
         return false;
     const std::unique_ptr<::archive, decltype(&archive_read_free)> reader(LIB(archive_read_new)(),
                                                                           LIB(archive_read_free));
-    LIB(archive_read_support_format_zip)(reader.get());
+    LIB(archive_read_support_format_zip_seekable)(reader.get());
     archive_entry *entry;
     if (LIB(archive_read_open_filename)(reader.get(), QFile::encodeName(archive), pieceSize) == ARCHIVE_OK)
         while (LIB(archive_read_next_header)(reader.get(), &entry) == ARCHIVE_OK)
