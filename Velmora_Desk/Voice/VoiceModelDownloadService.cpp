@@ -5,6 +5,7 @@
 #include "Platform/Files/Places.h"
 #include "Platform/Network/Download.h"
 #include "Platform/Network/Web.h"
+#include "Voice/WhisperCppService.h"
 
 #include <QBuffer>
 #include <QDir>
@@ -105,9 +106,15 @@ VoiceModelDownloadService::Result VoiceModelDownloadService::download(const QStr
         return {.error = "the list of models has none for " + modelType};
 
     logLine(name, "Downloading ", modelType, " from: ", model->modelUrl);
-    const Web::Download result = Web::download(QUrl(model->modelUrl, QUrl::StrictMode), path, stop, progress);
+    const QString part = path + ".part";
+    const auto tidy = qScopeGuard([&] { QFile::remove(part); });
+    const Web::Download result = Web::download(QUrl(model->modelUrl, QUrl::StrictMode), part, stop, progress);
     if (!result.error.isEmpty())
         return {.error = result.error};
+    if (!WhisperCppService::load(part))
+        return {.error = "what the server sent is no speech model"};
+    if (std::rename(QFile::encodeName(part), QFile::encodeName(path)) != 0)
+        return {.error = qt_error_string()};
     logLine(name, "Saved to: ", path);
     return {.path = path};
 }

@@ -3,6 +3,7 @@
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "support/WebServer.h"
+#include "Voice/Speech.h"
 
 #include <gtest/gtest.h>
 
@@ -35,6 +36,7 @@ protected:
         return file.open(QFile::ReadOnly) ? file.readAll() : "none";
     }
 
+    const QByteArray model = contentOf(Speech::model());
     CapturedLog log;
     MainQueue main;
     WebServer server;
@@ -44,32 +46,36 @@ protected:
 
 TEST_F(VoiceModelDownloadServiceTest, StoresTheModelAndReplacesAnOlderOne) {
     offer(server.address("/small").toUtf8());
-    server.answers["/small"] = WebServer::page("old");
+    server.answers["/small"] = WebServer::page(model);
     EXPECT_EQ(download(), "");
     EXPECT_EQ(progress, 1);
-    EXPECT_EQ(stored(), "old");
+    EXPECT_TRUE(stored() == model);
 
     progress = -1;
     server.answers["/small"] = "302 Found\r\nLocation: /moved\r\nContent-Length: 5\r\n\r\nmoved";
-    server.answers["/moved"] = "200 OK\r\n\r\nnew";
+    server.answers["/moved"] = "200 OK\r\n\r\n" + model + "new";
     EXPECT_EQ(download(), "");
     EXPECT_EQ(progress, -1) << "the length is not known";
-    EXPECT_EQ(stored(), "new");
+    EXPECT_TRUE(stored() == model + "new");
     EXPECT_EQ(QDir(VoiceModelDownloadService::modelsDirectory()).entryList(QDir::Files),
               QStringList("ggml-small-q8_0.bin"));
 }
 
 TEST_F(VoiceModelDownloadServiceTest, KeepsTheOldModelWhenADownloadFails) {
     offer(server.address("/small").toUtf8());
-    server.answers["/small"] = WebServer::page("old");
+    server.answers["/small"] = WebServer::page(model);
     download();
-    for (const char *answer : {"404 Not Found\r\n\r\n<html>", "200 OK\r\nContent-Length: 1000\r\n\r\ncut off",
-                               "302 Found\r\nLocation: http://velmora.example/small\r\n\r\n",
-                               "302 Found\r\nLocation: file:///etc/passwd\r\n\r\n"}) {
+    for (const char *answer :
+         {"404 Not Found\r\n\r\n<html>", "200 OK\r\nContent-Length: 1000\r\n\r\ncut off",
+          "302 Found\r\nLocation: http://velmora.example/small\r\n\r\n",
+          "302 Found\r\nLocation: file:///etc/passwd\r\n\r\n", "200 OK\r\nContent-Length: 6\r\n\r\n<html>"}) {
         server.answers["/small"] = answer;
         EXPECT_NE(download(), "") << answer;
-        EXPECT_EQ(stored(), "old");
+        EXPECT_TRUE(stored() == model);
     }
+    server.answers["/small"] = "200 OK\r\n\r\n" + model.first(model.size() / 2);
+    EXPECT_EQ(download(), "what the server sent is no speech model");
+    EXPECT_TRUE(stored() == model);
     for (const char *address : {"file:///etc/passwd", "http://velmora.example/small", "https://", "https://a b/", ""}) {
         offer(address);
         EXPECT_EQ(download(), "not a safe address") << address;
@@ -78,7 +84,7 @@ TEST_F(VoiceModelDownloadServiceTest, KeepsTheOldModelWhenADownloadFails) {
 
 TEST_F(VoiceModelDownloadServiceTest, ReadsTheManifest) {
     const QByteArray address = server.address("/small").toUtf8();
-    server.answers["/small"] = WebServer::page("model");
+    server.answers["/small"] = WebServer::page(model);
     const struct {
         QByteArray manifest;
         bool works;
@@ -110,7 +116,7 @@ TEST_F(VoiceModelDownloadServiceTest, ASecondDownloadTakesThePlaceOfTheFirst) {
     service.downloadVoiceModel(
         "Standard", [](double) {}, [](const auto &) { FAIL(); });
     EXPECT_TRUE(waitUntil([&] { return server.asked().contains("/small"); }));
-    server.answers["/small"] = WebServer::page("model");
+    server.answers["/small"] = WebServer::page(model);
     EXPECT_EQ(download(), "");
 }
 

@@ -6,6 +6,7 @@
 #include "support/TestDesktopActions.h"
 #include "support/TestReachability.h"
 #include "support/WebServer.h"
+#include "Voice/Speech.h"
 
 #include <gtest/gtest.h>
 
@@ -55,7 +56,7 @@ protected:
 };
 
 TEST_F(VoiceModelDownloadDialogTest, ChoosesTheAccuracyWhenItsModelIsThere) {
-    server.answers["/medium"] = WebServer::page("model");
+    server.answers["/medium"] = WebServer::page(contentOf(Speech::model()));
     dialog.offer("Accurate");
     dialog.startDownload();
     dialog.closeDialog();
@@ -87,7 +88,7 @@ TEST_F(VoiceModelDownloadDialogTest, ADownloadThatHasStalledCanBeCalledOffForAno
     dialog.closeDialog();
     EXPECT_FALSE(dialog.isPresented || dialog.isDownloading);
 
-    server.answers["/medium"] = WebServer::page("model");
+    server.answers["/medium"] = WebServer::page(contentOf(Speech::model()));
     dialog.offer("Accurate");
     dialog.startDownload();
     EXPECT_TRUE(waitUntil([&] { return !dialog.isPresented; }));
