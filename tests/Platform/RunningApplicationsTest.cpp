@@ -167,6 +167,45 @@ TEST(RunningApplications, OursGivesWayToTheOneBefore) {
     ASSERT_TRUE(frontIs(first.processId()));
     const RecordingWindow ours;
     ASSERT_TRUE(frontIs(QCoreApplication::applicationPid()));
+    EXPECT_EQ(running->frontmost()->name, "Velmora Desk");
     running->activatePrevious();
     EXPECT_TRUE(frontIs(first.processId()));
+}
+
+TEST(RunningApplications, AreKnownByTheClassThatTheirWindowGetsLate) {
+    install("org.example.Letters", "Name=Fine Letters\nStartupWMClass=office-letters");
+    const auto running = RunningApplications::create();
+    const auto frontIs = [&](const QString &name) {
+        return waitUntil([&] { return running->frontmost().value_or(RunningApplication()).name == name; });
+    };
+    const OtherProgram office("office");
+    ASSERT_TRUE(frontIs("office"));
+    const X11Connection x11;
+    const QByteArray late("office\0office-letters\0", 22);
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, x11.frontWindow(), XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8,
+                        late.size(), late.constData());
+    x11.sync();
+    EXPECT_TRUE(frontIs("Fine Letters"));
+}
+
+TEST(RunningApplications, ComeToTheFrontWithTheWindowThatWasUsedLast) {
+    const auto running = RunningApplications::create();
+    const auto frontIs = [&](const OtherProgram &program) {
+        return waitUntil(
+            [&] { return running->frontmost().value_or(RunningApplication()).processId == program.processId(); });
+    };
+    OtherProgram older("twin");
+    ASSERT_TRUE(frontIs(older));
+    OtherProgram newer("twin");
+    ASSERT_TRUE(frontIs(newer));
+    older.tell("activate");
+    ASSERT_TRUE(frontIs(older));
+    const X11Connection x11;
+    const uint32_t below = XCB_STACK_MODE_BELOW; // as in a window manager that puts no window on top
+    xcb_configure_window(x11, x11.frontWindow(), XCB_CONFIG_WINDOW_STACK_MODE, &below);
+    x11.sync();
+    const OtherProgram other("other");
+    ASSERT_TRUE(frontIs(other));
+    running->activate(running->all().first());
+    EXPECT_TRUE(frontIs(older));
 }

@@ -15,8 +15,8 @@ QString update(const QString &path, const QByteArray &content) {
 }
 
 QByteArray entry() {
-    return "[Desktop Entry]\nType=Application\nName=Velmora Desk\nComment=The companion of the Velmora\n" + execLine() +
-           "Icon=" + identifier +
+    return "[Desktop Entry]\nType=Application\nName=" + QByteArray(name) + "\nComment=The companion of the Velmora\n" +
+           execLine() + "Icon=" + identifier +
            "\nCategories=Utility;\nStartupWMClass=Velmora_Desk\nSingleMainWindow=true\nActions=quit;\n"
            "\n[Desktop Action quit]\nName=Quit\n" +
            execLine(SingleInstance::quitArgument);

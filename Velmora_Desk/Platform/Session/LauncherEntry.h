@@ -6,6 +6,7 @@
 namespace LauncherEntry {
 
 inline constexpr auto identifier = "velmora-desk";
+inline constexpr auto name = "Velmora Desk";
 inline constexpr auto icon = ":/images/velmora_desk.svg";
 
 // Writes the entry and its icon where they are not up to date. Empty on success, else the reason.

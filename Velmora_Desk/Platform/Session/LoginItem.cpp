@@ -15,8 +15,9 @@ QString path() {
 }
 
 QByteArray entry() {
-    return "[Desktop Entry]\nType=Application\nName=Velmora Desk\n" + LauncherEntry::execLine(argument) +
-           "Icon=" + LauncherEntry::identifier + "\nX-GNOME-Autostart-enabled=true\n";
+    return "[Desktop Entry]\nType=Application\nName=" + QByteArray(LauncherEntry::name) + '\n' +
+           LauncherEntry::execLine(argument) + "Icon=" + LauncherEntry::identifier +
+           "\nX-GNOME-Autostart-enabled=true\n";
 }
 
 } // namespace

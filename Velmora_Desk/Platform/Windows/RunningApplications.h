@@ -15,8 +15,10 @@ struct RunningApplication {
     qint64 processId = 0;          // 0 when it doesn't say
     bool hasVisibleWindow = false; // an ordinary one that is not minimized
     QList<quint32> windows;        // by their numbers; the one that was in front last is the last
+    bool hasEntry = false;
 
-    bool isCalculator() const { return categories.contains("Calculator"); }
+    // The entry of one of them doesn't say so.
+    bool isCalculator() const { return categories.contains("Calculator") || identifier == "galculator"; }
     bool isTerminal() const { return categories.contains("TerminalEmulator"); }
 
     friend bool operator==(const RunningApplication &, const RunningApplication &) = default;

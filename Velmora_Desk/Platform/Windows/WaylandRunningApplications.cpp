@@ -14,7 +14,7 @@ RunningApplication applicationBehind(const AccessibleElement &program) {
     const QList<InstalledApplication> installed = installedApplications();
     for (const QString &known : {name, QFileInfo(command).fileName()}) {
         if (const auto entry = applicationOfClass(known, installed))
-            return {entry->name, entry->identifier, entry->categories, processId, true};
+            return {entry->name, entry->identifier, entry->categories, processId, true, {}, true};
     }
     return {.name = name, .identifier = name, .processId = processId, .hasVisibleWindow = true};
 }

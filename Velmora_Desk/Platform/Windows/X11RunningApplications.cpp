@@ -1,6 +1,7 @@
 #include "Platform/Windows/X11RunningApplications.h"
 
 #include "Platform/Programs/InstalledApplications.h"
+#include "Platform/Session/LauncherEntry.h"
 #include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/WaylandRunningApplications.h"
 
@@ -68,13 +69,22 @@ X11RunningApplications::State X11RunningApplications::read() {
     const QList<quint32> open = x11.numbers(x11.root(), "_NET_CLIENT_LIST"),
                          fromBelow = x11.numbers(x11.root(), "_NET_CLIENT_LIST_STACKING");
     const quint32 active = x11.frontWindow();
-    windows.removeIf([&](const auto &window) { return !open.contains(window.key()); });
+    listenTo(open);
+    used.removeIf([&](xcb_window_t window) { return window == active || !open.contains(window); });
+    if (open.contains(active))
+        used += active;
+    // Not every window manager puts the window on top that is in use.
+    const auto lastUse = [&](xcb_window_t window) {
+        return std::pair(used.indexOf(window), fromBelow.indexOf(window));
+    };
 
     QList<RunningApplication> running;
     qsizetype frontmost = -1;
     xcb_window_t previous = XCB_NONE;
+    QSet<QByteArray> classes;
     for (const xcb_window_t window : open) {
         const Window known = describe(window);
+        classes += known.windowClass;
         const auto isSame = [&](const auto &other) { return other.identifier == known.application.identifier; };
         const qsizetype index = std::find_if(running.begin(), running.end(), isSame) - running.begin();
         if (index == running.size())
@@ -83,38 +93,41 @@ X11RunningApplications::State X11RunningApplications::read() {
         const bool isVisible = known.isOrdinary && !isMinimized(window);
         running[index].hasVisibleWindow |= isVisible;
         if (isVisible && known.application.processId != QCoreApplication::applicationPid() && isOnThisDesktop(window) &&
-            fromBelow.indexOf(window) > fromBelow.indexOf(previous))
+            lastUse(window) > lastUse(previous))
             previous = window;
         if (window == active) {
             running[index].processId = known.application.processId;
             frontmost = index;
         }
     }
+    // A program may be installed or upgraded while it has no window.
+    byClass.removeIf([&](const auto &known) { return !classes.contains(known.key()); });
     for (RunningApplication &application : running) {
         if (application.windows.size() > 1)
             std::ranges::sort(application.windows, {}, [&](xcb_window_t window) {
-                return std::tuple(window == active, isOnThisDesktop(window), fromBelow.indexOf(window));
+                return std::tuple(window == active, isOnThisDesktop(window), lastUse(window));
             });
     }
     return {running, frontmost < 0 ? std::nullopt : std::optional(running[frontmost]), previous};
 }
 
-X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t window) {
-    if (const auto known = windows.constFind(window); known != windows.constEnd())
-        return *known;
-
-    // This asks for no answer, so that no event gets lost on the way.
-    xcb_change_window_attributes(events.x11, window, XCB_CW_EVENT_MASK, &propertyChanges);
+// This asks for no answer, so that no event gets lost on the way.
+void X11RunningApplications::listenTo(const QList<quint32> &windows) const {
+    for (const xcb_window_t window : windows)
+        xcb_change_window_attributes(events.x11, window, XCB_CW_EVENT_MASK, &propertyChanges);
     events.x11.flush();
+}
 
-    const QList<quint32> types = x11.numbers(window, "_NET_WM_WINDOW_TYPE");
+// Afresh each time: some programs say only after a while what a window is.
+X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t window) {
     const QByteArray windowClass = x11.property(window, "WM_CLASS");
-    Window described{applicationOf(windowClass), types.isEmpty() ||
-                                                     types.contains(x11.atom("_NET_WM_WINDOW_TYPE_NORMAL")) ||
-                                                     types.contains(x11.atom("_NET_WM_WINDOW_TYPE_DIALOG"))};
+    const QList<quint32> types = x11.numbers(window, "_NET_WM_WINDOW_TYPE");
+    Window described{windowClass, applicationOf(windowClass),
+                     types.isEmpty() || types.contains(x11.atom("_NET_WM_WINDOW_TYPE_NORMAL")) ||
+                         types.contains(x11.atom("_NET_WM_WINDOW_TYPE_DIALOG"))};
     described.application.processId = x11.numbers(window, "_NET_WM_PID").value(0);
-    if (!windowClass.isEmpty()) // some programs give it later
-        windows.insert(window, described);
+    if (described.application.processId == QCoreApplication::applicationPid())
+        described.application.name = LauncherEntry::name;
     return described;
 }
 
@@ -142,7 +155,10 @@ RunningApplication X11RunningApplications::applicationOf(const QByteArray &windo
     const QList<InstalledApplication> installed = installedApplications();
     for (const QString &name : {program, window}) {
         if (const auto entry = applicationOfClass(name, installed)) {
-            application = {.name = entry->name, .identifier = entry->identifier, .categories = entry->categories};
+            application = {.name = entry->name,
+                           .identifier = entry->identifier,
+                           .categories = entry->categories,
+                           .hasEntry = true};
             break;
         }
     }

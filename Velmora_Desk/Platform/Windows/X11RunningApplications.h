@@ -23,6 +23,7 @@ private:
         xcb_window_t previous = XCB_NONE; // the one in front of all others that are not ours
     };
     struct Window {
+        QByteArray windowClass;
         RunningApplication application;
         bool isOrdinary = true; // no panel and not the desktop itself
     };
@@ -30,6 +31,7 @@ private:
     void activate(xcb_window_t window);
     void hear(const xcb_generic_event_t &event);
     State read();
+    void listenTo(const QList<quint32> &windows) const;
     Window describe(xcb_window_t window);
     bool isMinimized(xcb_window_t window) const;
     quint32 desktopOf(xcb_window_t window) const;
@@ -42,7 +44,7 @@ private:
     const X11Connection x11;
 
     // Only for the reading.
-    QHash<xcb_window_t, Window> windows;
+    QList<xcb_window_t> used; // the one in use is the last
     QHash<QByteArray, RunningApplication> byClass;
 
     BackgroundReading<State> state;
