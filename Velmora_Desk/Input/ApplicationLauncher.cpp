@@ -13,12 +13,6 @@ constexpr auto longestActivation = 3s; // a window manager may refuse it
 constexpr auto pollInterval = 100ms;
 constexpr auto activationTime = 150ms;
 
-bool isOf(const InstalledApplication &application, const RunningApplication &other) {
-    QStringList names = {normalizeApplicationName(application.name), stripChannelWords(application.name)};
-    names.removeAll(QString());
-    return other.identifier == application.identifier || isCalled(other.name, names);
-}
-
 } // namespace
 
 void ApplicationLauncher::open(const QString &name) {
@@ -26,7 +20,7 @@ void ApplicationLauncher::open(const QString &name) {
         const auto application = resolve(name);
         if (!application)
             return;
-        if (const auto open = find([&](const auto &other) { return isOf(*application, other); }))
+        if (const auto open = find([&](const auto &other) { return other.identifier == application->identifier; }))
             running.activate(*open);
         else
             launch(*application);
@@ -41,18 +35,13 @@ std::optional<RunningApplication> ApplicationLauncher::openApplicationNamed(cons
     QSet<quint32> windowsBefore;
     for (const RunningApplication &other : running.all())
         windowsBefore.unite({other.windows.begin(), other.windows.end()});
-    const QList<InstalledApplication> installed = installedApplications();
     // A program in a terminal has the terminal's window, and some others have one that doesn't tell whose it is.
     const auto isOpened = [&](const RunningApplication &other) {
-        if (isOf(*application, other))
+        if (other.identifier == application->identifier)
             return true;
         const bool isNew =
             !other.identifier.isEmpty() && !other.windows.isEmpty() && !windowsBefore.contains(other.windows.last());
-        return isNew &&
-               (application->runsInTerminal ? other.isTerminal()
-                                            : std::ranges::none_of(installed, [&](const InstalledApplication &each) {
-                                                  return each.identifier == other.identifier;
-                                              }));
+        return isNew && (application->runsInTerminal ? other.isTerminal() : !other.hasEntry);
     };
     if (!find(isOpened) && !launch(*application))
         return std::nullopt;
@@ -72,17 +61,18 @@ std::optional<RunningApplication> ApplicationLauncher::openApplicationNamed(cons
     return found;
 }
 
-void ApplicationLauncher::activateRunningApplication(const QString &name) {
-    const QStringList candidates = applicationNameCandidates(name);
-    if (const auto application = find([&](const auto &other) { return isCalled(other.name, candidates); })) {
-        running.activate(*application);
+void ApplicationLauncher::activate(const RunningApplication &application) {
+    if (const auto open = find([&](const auto &other) { return other.identifier == application.identifier; })) {
+        running.activate(*open);
         slowWorker.pause(activationTime);
     }
 }
 
+// A window may only say later whose it is.
 bool ApplicationLauncher::isInFront(const RunningApplication &application) const {
     const auto front = running.frontmost();
-    return front && front->identifier == application.identifier;
+    return front && (front->identifier == application.identifier ||
+                     (!front->windows.isEmpty() && application.windows.contains(front->windows.last())));
 }
 
 bool ApplicationLauncher::areWeInFront() const {
@@ -105,7 +95,7 @@ bool ApplicationLauncher::await(Clock::Duration longest, const std::function<boo
 
 std::optional<InstalledApplication> ApplicationLauncher::resolve(const QString &name) const {
     logLine("🔍 Searching for app: ", name);
-    const auto match = resolveApplication(name, installedApplications());
+    const auto match = resolveApplication(name, installed());
     if (!match) {
         logLine("❌ Failed to find installed app matching ", name);
         return std::nullopt;

@@ -9,8 +9,12 @@ class ApplicationLauncher {
 public:
     // `worker` opens what the device asks for; `slowWorker` waits for what a rapid task opens.
     ApplicationLauncher(Queue &worker, SlowWorker &slowWorker, DesktopActions &desktop, RunningApplications &running,
-                        Clock &clock)
-        : worker(worker), slowWorker(slowWorker), desktop(desktop), running(running), clock(clock) {}
+                        Clock &clock, std::function<QList<InstalledApplication>()> installed = installedApplications)
+        : installed(std::move(installed)), worker(worker), slowWorker(slowWorker), desktop(desktop), running(running),
+          clock(clock) {}
+
+    // What there is to open, by all its names. From any thread.
+    const std::function<QList<InstalledApplication>()> installed;
 
     // Opens the application that the name fits best, or brings it to the front if it runs already. From any thread;
     // returns at once.
@@ -22,7 +26,7 @@ public:
     std::optional<RunningApplication> openApplicationNamed(const QString &name);
 
     // Brings it to the front if it runs.
-    void activateRunningApplication(const QString &name);
+    void activate(const RunningApplication &application);
 
     bool isInFront(const RunningApplication &application) const;
     // Whether a window of this program is.

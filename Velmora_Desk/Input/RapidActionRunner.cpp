@@ -89,9 +89,9 @@ void RapidActionRunner::openApplication(const QString &name, const RapidActionSe
     run.application = launcher.openApplicationNamed(name);
     if (!run.application)
         run.problem = run.applicationGone;
-    run.lastApplicationName = name;
-    run.lastAppIsBrowser = isCalled(name, browserApplicationNames) ||
+    const bool isBrowser = isCalled(name, browserApplicationNames) ||
                            (run.application && run.application->categories.contains("WebBrowser"));
+    run.browser = isBrowser ? run.application : std::nullopt;
     run.capNextDelay = true;
 }
 
@@ -119,7 +119,7 @@ void RapidActionRunner::enterText(const QString &text, const RapidActionSequence
         return;
     }
     run.lastURL = text;
-    if (run.lastAppIsBrowser)
+    if (run.browser)
         return openInNewTab(text, run);
     run.application.reset();
     run.hasBegun = true;
@@ -130,12 +130,15 @@ void RapidActionRunner::enterText(const QString &text, const RapidActionSequence
 }
 
 void RapidActionRunner::openInNewTab(const QString &text, Run &run) {
-    launcher.activateRunningApplication(run.lastApplicationName);
+    launcher.activate(*run.browser);
     if (!mayPressKeys(run))
         return;
     logLine("🌐 Opening new tab and navigating to: ", text.size(), " characters");
     pressKeys(input, {KeyCodes::Command, keyOf('T')});
-    if (!worker.pause(newTabTime) || !mayPressKeys(run) || !paste(text))
+    if (!worker.pause(newTabTime) || !mayPressKeys(run))
+        return;
+    pressKeys(input, {KeyCodes::Command, keyOf('L')}); // not every browser leads to the address by itself
+    if (!paste(text))
         return;
     pressKeys(input, {KeyCodes::ForwardDelete}); // what the browser added to the address
     pressKeys(input, {KeyCodes::Return});

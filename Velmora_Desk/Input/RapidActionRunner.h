@@ -27,8 +27,7 @@ private:
         bool hasBegun = false;     // something was opened or pressed
         QString problem;           // why it has stopped before its end
         bool capNextDelay = false; // opening something has taken time already, so the next delay is cut short
-        bool lastAppIsBrowser = false;
-        QString lastApplicationName;
+        std::optional<RunningApplication> browser; // the application opened last, if it is one
         QString lastURL;
     };
 

@@ -38,23 +38,24 @@ void GlobalFocusObserver::tellAnew() {
 }
 
 void GlobalFocusObserver::checkFrontmostFocus() {
-    const std::optional<RunningApplication> front = running.frontmost();
+    std::optional<RunningApplication> front = running.frontmost();
     if (front && std::exchange(lastProcessId, front->processId) != front->processId)
         textFocus.ask(front->processId);
     if (!front || front->isCalculator())
         return;
-    const QString name = front->name.isEmpty() ? "Unknown" : front->name;
+    if (front->name.isEmpty())
+        front->name = "Unknown";
     if (!front->hasVisibleWindow)
-        return noteLostWindow(name);
+        return noteLostWindow(*front);
     pendingWindowLost.reset();
 
     const std::optional<bool> isInText = textFocus.isIn(front->processId);
     if (!isInText) // the observer answers later, with a change
         return;
-    const bool takesText = heldFocusState(name, *isInText);
-    if (name == lastAppName && takesText == lastFocusState && !forceResendForSameFocus)
+    const bool takesText = heldFocusState(*front, *isInText);
+    if (front->identifier == lastApplication && takesText == lastFocusState && !forceResendForSameFocus)
         return;
-    lastAppName = name;
+    lastApplication = front->identifier;
     lastFocusState = takesText;
     forceResendForSameFocus = false;
     report(*front, takesText);
@@ -71,32 +72,33 @@ void GlobalFocusObserver::handleGlobalLeftClick() {
 }
 
 // The device's keyboard opens at once, and closes only when the focus has not come back for a while.
-bool GlobalFocusObserver::heldFocusState(const QString &name, bool takesText) {
-    if (takesText || lastFocusState != true || lastAppName != name) {
+bool GlobalFocusObserver::heldFocusState(const RunningApplication &front, bool takesText) {
+    if (takesText || lastFocusState != true || lastApplication != front.identifier) {
         pendingUnfocus.reset();
         return takesText;
     }
     if (!pendingUnfocus)
-        logLine(tag, "🟡 Holding openKeyboard=true until unfocus is stable for ", name);
-    if (!isConfirmed(pendingUnfocus, name, 550ms))
+        logLine(tag, "🟡 Holding openKeyboard=true until unfocus is stable for ", front.name);
+    if (!isConfirmed(pendingUnfocus, front, 550ms))
         return true;
     pendingUnfocus.reset();
-    logLine(tag, "🔴 Confirmed text focus lost for ", name);
+    logLine(tag, "🔴 Confirmed text focus lost for ", front.name);
     return false;
 }
 
 // The device keeps what it shows; the application is reported anew when it has a window again.
-void GlobalFocusObserver::noteLostWindow(const QString &name) {
-    if (!isConfirmed(pendingWindowLost, name, 600ms) || lastAppName == name)
+void GlobalFocusObserver::noteLostWindow(const RunningApplication &front) {
+    if (!isConfirmed(pendingWindowLost, front, 600ms) || lastApplication == front.identifier)
         return;
-    logLine("🕳️ ", name, " is minimized or closed");
-    lastAppName = name;
+    logLine("🕳️ ", front.name, " is minimized or closed");
+    lastApplication = front.identifier;
     lastFocusState.reset();
 }
 
-bool GlobalFocusObserver::isConfirmed(std::optional<Loss> &loss, const QString &name, Clock::Duration hold) {
-    if (!loss || loss->name != name) {
-        loss = {name, clock.elapsed()};
+bool GlobalFocusObserver::isConfirmed(std::optional<Loss> &loss, const RunningApplication &front,
+                                      Clock::Duration hold) {
+    if (!loss || loss->application != front.identifier) {
+        loss = {front.identifier, clock.elapsed()};
         nextCheck = clock.after(hold, main, [this] { checkFrontmostFocus(); });
     }
     return clock.elapsed() - loss->since >= hold;
@@ -109,7 +111,7 @@ void GlobalFocusObserver::report(const RunningApplication &front, bool takesText
         .dataType = "ApplicationCurrentData",
         .applicationCurrentData = {{.userId = constants.currentUserId().value_or(0),
                                     .applicationId = application ? application->id : 0,
-                                    .applicationName = application ? application->name : lastAppName,
+                                    .applicationName = application ? application->name : front.name,
                                     .openShortcut = application.has_value(),
                                     .openKeyboard = takesText}}});
     if (payload == lastPayloadSent)
@@ -137,6 +139,8 @@ std::optional<ApplicationData> GlobalFocusObserver::matchApplication(const Runni
                 byName.insert(normalized(application.name), application);
         }
     }
+    if (front.hasEntry)
+        return std::nullopt;
     if (const auto same = byName.constFind(normalized(front.name)); same != byName.constEnd())
         return *same;
     const auto alike = std::ranges::find_if(

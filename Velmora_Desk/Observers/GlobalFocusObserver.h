@@ -21,18 +21,18 @@ public:
     void tellAnew();
 
 private:
-    // An application and since when it seems to have lost something.
+    // An application, by its identifier, and since when it seems to have lost something.
     struct Loss {
-        QString name;
+        QString application;
         Clock::Duration since;
     };
 
     void checkFrontmostFocus();
     void handleGlobalLeftClick();
-    bool heldFocusState(const QString &name, bool takesText);
-    void noteLostWindow(const QString &name);
+    bool heldFocusState(const RunningApplication &front, bool takesText);
+    void noteLostWindow(const RunningApplication &front);
     // Whether the loss has lasted for `hold`. If not, checks again when it will have.
-    bool isConfirmed(std::optional<Loss> &loss, const QString &name, Clock::Duration hold);
+    bool isConfirmed(std::optional<Loss> &loss, const RunningApplication &front, Clock::Duration hold);
     void report(const RunningApplication &front, bool takesText);
     std::optional<ApplicationData> matchApplication(const RunningApplication &front) const;
 
@@ -46,7 +46,7 @@ private:
     PointerWatcher &pointer;
 
     qint64 lastProcessId = 0;
-    QString lastAppName;
+    QString lastApplication; // by its identifier
     std::optional<bool> lastFocusState;
     QByteArray lastPayloadSent;
     bool forceResendForSameFocus = false;

@@ -148,7 +148,9 @@ TEST_F(RapidActionRunnerTest, OpensLinksAndPastesOtherText) {
 
     EXPECT_EQ(run({step(applications, "Firefox"), step(texts, "chatgpt.com"), step(macros, "", "Voice Input")}),
               150ms + 620ms + 600ms);
-    EXPECT_EQ(input.take(), commandT + " paste chatgpt.com +117: -117: +36: -36: +48: -48: +48: -48:");
+    EXPECT_EQ(input.take(),
+              commandT +
+                  " +55:cmd +37:cmd -37:cmd -55:cmd paste chatgpt.com +117: -117: +36: -36: +48: -48: +48: -48:");
 }
 
 TEST_F(RapidActionRunnerTest, StopsWhenNoProgramOpensTheLink) {

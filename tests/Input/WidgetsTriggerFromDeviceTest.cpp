@@ -47,6 +47,14 @@ TEST_F(WidgetsTriggerFromDeviceTest, OpensTheApplicationThatTheDeviceNames) {
     EXPECT_EQ(asked(), QStringList("launch Photos"));
 }
 
+TEST_F(WidgetsTriggerFromDeviceTest, TakesNoRunningApplicationForAnotherWhoseNameIsAlike) {
+    install("Терминал Xfce");
+    running.set({{.name = "Настройки терминала Xfce", .identifier = "settings"}}, 0);
+    receive(R"({"method":"open","dataType":"ApplicationCurrentData","applicationCurrentData":[{"userId":7,)"
+            R"("applicationId":0,"applicationName":"Терминал Xfce","openShortcut":false,"openKeyboard":false}]})");
+    EXPECT_EQ(asked(), QStringList("launch Терминал Xfce"));
+}
+
 TEST_F(WidgetsTriggerFromDeviceTest, PressesOtherShortcuts) {
     tap("Copy", "55+8");
     EXPECT_EQ(input.take(), "+55:cmd +8:cmd -8:cmd -55:cmd");

@@ -105,6 +105,17 @@ TEST_F(GlobalFocusObserverTest, TrustsTheDesktopEntryMoreThanTheName) {
     }
 }
 
+TEST_F(GlobalFocusObserverTest, TellsTwoApplicationsOfOneNameApart) {
+    constants.allSystemInstalledApp = {{.id = 1000, .name = "Memo (b)", .iconPath = "/applications/b.desktop"}};
+    const RunningApplication first{
+        .name = "Memo", .identifier = "a", .processId = 1, .hasVisibleWindow = true, .hasEntry = true};
+    RunningApplication second = first;
+    second.identifier = "b";
+    show({first, second});
+    show({first, second}, 1);
+    EXPECT_EQ(told(), QStringList({"Memo 0", "Memo (b) 1000 shortcuts"}));
+}
+
 TEST_F(GlobalFocusObserverTest, OpensTheKeyboardAtOnceAndClosesItWhenTheFocusStaysAway) {
     show({terminal, notes});
     write(terminal.processId);
