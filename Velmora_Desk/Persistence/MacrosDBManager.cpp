@@ -64,6 +64,18 @@ bool MacrosDBManager::deleteUserAppMacro(qint64 applicationId, qint64 userId, qi
                        applicationId, userId, keyCode, type));
 }
 
+bool MacrosDBManager::deleteUserAppMacros(qint64 applicationId, qint64 userId) {
+    return db.transaction([&] {
+        const auto macros = fetchAppMacros(applicationId, userId);
+        return !macros.failed() &&
+               db.run("DELETE FROM UserAppMacros WHERE applicationId = ? AND userId = ?;", applicationId, userId) &&
+               std::ranges::all_of(macros, [&](const ShortcutType &macro) {
+                   return bool(db.run(
+                       "DELETE FROM Macros WHERE id = ? AND id NOT IN (SELECT keyCode FROM UserAppMacros);", macro.id));
+               });
+    });
+}
+
 Rows<ShortcutType> MacrosDBManager::fetchAppMacros(qint64 applicationId, qint64 userId) {
     return db.rows(
         "SELECT keyCode, type FROM UserAppMacros WHERE applicationId = ? AND userId = ?;",

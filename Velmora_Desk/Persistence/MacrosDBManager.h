@@ -22,6 +22,8 @@ public:
     // Attaches macros to an application of a user. One that fails does not stop the others.
     bool insertUserAppMacros(qint64 applicationId, qint64 userId, const QList<ShortcutType> &macros);
     bool deleteUserAppMacro(qint64 applicationId, qint64 userId, qint64 keyCode, const QString &type);
+    // With the macros that are attached to nothing else.
+    bool deleteUserAppMacros(qint64 applicationId, qint64 userId);
     Rows<ShortcutType> fetchAppMacros(qint64 applicationId, qint64 userId);
     Rows<UserAppMacroModel> fetchAllUserAppMacros();
 

@@ -156,7 +156,10 @@ void ApplicationViewModel::setAppShortcutEnabled(bool isEnabled) {
 bool ApplicationViewModel::deleteApplication() {
     Tables &tables = needs.services.tables;
     if (!selected || !tables.db.transaction([&] {
-            return tables.applications.deleteApplication(selected->id, userId()) && tellOfApplications();
+            return tables.applications.deleteApplication(selected->id, userId()) &&
+                   tables.macros.deleteUserAppMacros(selected->id, userId()) &&
+                   tables.shortcutEnable.remove(userId(), selected->id) && tellOfApplications() && tellOfMacros() &&
+                   needs.services.settingsPush.changed("AppShortcutEnableData", userId());
         }))
         return false;
     const qint64 appId = selected->id;
