@@ -61,6 +61,16 @@ Services::Services(const Surroundings &surroundings)
     QObject::connect(&constants, &AppConstants::currentProfileChanged, &navigation,
                      &NavigationManager::forgetInterrupted);
 
+    // An upgrade may have renamed some of those that the device knows.
+    QObject::connect(&constants, &AppConstants::applicationsChanged, &constants, [this] {
+        worker.post([this] {
+            tables.db.transaction([this] {
+                const Outcome renamed = tables.systemApps.takeUpNames();
+                return renamed && (renamed.changedRows == 0 || settingsPush.changed("SystemAppData", 0));
+            });
+        });
+    });
+
     const auto refreshImages = [this] {
         images.revision = images.revision + 1;
         db.changes.notify();

@@ -92,7 +92,9 @@ struct Services : Surroundings {
 
     // What the device asks this computer to do.
     SlowWorker slowWorker{clock};
-    ApplicationLauncher launcher{worker, slowWorker, desktop, running, clock};
+    ApplicationLauncher launcher{worker,  slowWorker,
+                                 desktop, running,
+                                 clock,   [this] { return tables.otherApplications.installedApplications(); }};
     SystemActions systemActions{input.forOthers(), desktop, running, soundOutput, display, main, worker};
     AudioControlManager audioControl{hub, constants, soundInput, soundOutput};
     WidgetsTriggerFromDevice widgets{hub, clock, input, desktop, audioControl, launcher, systemActions, worker};
@@ -101,7 +103,7 @@ struct Services : Surroundings {
     TouchGestures gestures{hub, clock, main, input,
                            [this](const ShortcutsKeyData &shortcut) { widgets.trigger(shortcut); }};
     RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input.forOthers(), desktop};
-    RapidTaskTrigger rapidTasks{hub, constants, tables.rapidActions, rapidActions, slowWorker, main};
+    RapidTaskTrigger rapidTasks{hub, constants, tables.rapidActions, launcher, rapidActions, slowWorker, main};
     TextFromDevice textFromDevice{hub, input,
                                   [this](Clock::Duration time) { clipboardMonitor.ignoreClipboardFor(time); }};
     XButtonShortcutManager extraButtonActions{constants, tables.navigations, permissions, extraButtons, input,

@@ -32,9 +32,9 @@ QList<CategoryCreateModel> tasksMeant(const RapidTriggerInnerData &wanted, const
 } // namespace
 
 RapidTaskTrigger::RapidTaskTrigger(DataCentralManager &hub, const AppConstants &constants,
-                                   CategoryActionDBManager &tasks, RapidActionRunner &runner, SlowWorker &worker,
-                                   Queue &main)
-    : tasks(tasks), runner(runner), worker(worker), main(main) {
+                                   CategoryActionDBManager &tasks, const ApplicationLauncher &launcher,
+                                   RapidActionRunner &runner, SlowWorker &worker, Queue &main)
+    : tasks(tasks), launcher(launcher), runner(runner), worker(worker), main(main) {
     hub.onMain("RapidTriggerData", [this, &constants](const Message &message) {
         const auto data = message.as<RapidTriggerDataModel>();
         const auto userId = constants.currentUserId();
@@ -59,7 +59,7 @@ bool RapidTaskTrigger::run(const CategoryCreateModel &task) {
     const Rows<RapidActionSequenceModel> actions = tasks.fetchActions(task.userId, task.id);
     if (actions.isEmpty())
         return actions.failed(); // then no other task runs in its place
-    const QString message = validateRapidActions(actions, installedApplications());
+    const QString message = validateRapidActions(actions, launcher.installed());
     const auto stop = [this, id = task.id](const QString &message) { // which names the step
         logLine("❌ Task ", id, " was stopped");
         main.post([this, message] { Q_EMIT validationFailed(message); });

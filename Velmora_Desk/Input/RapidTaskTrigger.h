@@ -12,7 +12,7 @@ class RapidTaskTrigger : public QObject {
 
 public:
     RapidTaskTrigger(DataCentralManager &hub, const AppConstants &constants, CategoryActionDBManager &tasks,
-                     RapidActionRunner &runner, SlowWorker &worker, Queue &main);
+                     const ApplicationLauncher &launcher, RapidActionRunner &runner, SlowWorker &worker, Queue &main);
 
     // Runs a stored task, if it can run on this computer. From any thread; returns at once.
     void runTask(const CategoryCreateModel &task);
@@ -26,6 +26,7 @@ private:
     bool run(const CategoryCreateModel &task);
 
     CategoryActionDBManager &tasks;
+    const ApplicationLauncher &launcher;
     RapidActionRunner &runner;
     SlowWorker &worker;
     Queue &main;

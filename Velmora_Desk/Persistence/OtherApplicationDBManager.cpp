@@ -1,7 +1,6 @@
 #include "Persistence/OtherApplicationDBManager.h"
 
 #include "Base/Names.h"
-#include "Platform/Programs/InstalledApplications.h"
 
 #include <QSet>
 
@@ -16,12 +15,15 @@ bool isSameEntry(const ApplicationData &left, const ApplicationData &right) {
     return !left.iconPath.isEmpty() && entryIdentifier(left.iconPath) == entryIdentifier(right.iconPath);
 }
 
-// What an application is called, in every language.
+// What an application is called, in every language, and was called before an upgrade.
 class Names {
 public:
-    explicit Names(const ApplicationData &application) : names(application.name) {
+    Names(const ApplicationData &application, const QList<ApplicationData> &former) : names(application.name) {
         if (const auto entry = readDesktopEntry(application.iconPath))
             names += entry->names;
+        for (const ApplicationData &other : former)
+            if (isSameEntry(other, application))
+                names += other.name;
     }
 
     bool contain(const QString &name) const { return names.contains(name, Qt::CaseInsensitive); }
@@ -35,10 +37,11 @@ ApplicationData readApplication(const Row &row) { return {row.integer(0), row.te
 
 // Gives each id to the application of its name, else to the first that has none yet and whose name resembles that one.
 // The result is by the applications' names.
-QMap<QString, qint64> matchAppIds(QMap<QString, qint64> appIds, const QList<ApplicationData> &applications) {
+QMap<QString, qint64> matchAppIds(QMap<QString, qint64> appIds, const QList<ApplicationData> &applications,
+                                  const QList<ApplicationData> &former) {
     QList<std::pair<QString, Names>> unmatched;
     for (const ApplicationData &application : applications)
-        unmatched.emplaceBack(application.name, Names(application));
+        unmatched.emplaceBack(application.name, Names(application, former));
     QMap<QString, qint64> matched;
     for (const auto fits : {&Names::contain, &Names::resemble}) {
         for (const QString &name : appIds.keys()) {
@@ -106,11 +109,18 @@ bool OtherApplicationDBManager::keepInStep(const QList<ApplicationData> &here, b
 
 // In the caller's transaction. Two of them may have changed names, which no two rows may share on the way.
 bool OtherApplicationDBManager::describeAnew(const QList<ApplicationData> &applications) {
+    // People, their tasks and the device may go on using the old name.
+    const auto keepFormerName = [&](const ApplicationData &application) {
+        return bool(db.run("INSERT OR REPLACE INTO FormerApplications (appId, name, iconPath) "
+                           "SELECT appId, name, iconPath FROM OtherApplications WHERE appId = ? AND name <> ?;",
+                           application.id, application.name));
+    };
     const auto update = [&](const ApplicationData &application, const QString &name) {
         return bool(db.run("UPDATE OtherApplications SET name = ?, iconName = ?, iconPath = ? WHERE appId = ?;", name,
                            application.iconName, application.iconPath, application.id));
     };
-    return std::ranges::all_of(applications, [&](const auto &one) { return update(one, one.iconPath); }) &&
+    return std::ranges::all_of(applications, keepFormerName) &&
+           std::ranges::all_of(applications, [&](const auto &one) { return update(one, one.iconPath); }) &&
            std::ranges::all_of(applications, [&](const auto &one) { return update(one, one.name); });
 }
 
@@ -132,7 +142,7 @@ std::optional<qint64> OtherApplicationDBManager::chooseAppId(const ApplicationDa
     if (used.failed() || here.failed() || former.failed())
         return std::nullopt;
 
-    const Names names(application);
+    const Names names(application, former);
     QList<qint64> wishes;
     for (const auto &[appId, name] : used)
         if (names.contain(name))
@@ -191,6 +201,16 @@ Rows<ApplicationData> OtherApplicationDBManager::fetchAllOtherApplications() {
         .log("❌ Fetch OtherApplications Failed: ");
 }
 
+QList<InstalledApplication> OtherApplicationDBManager::installedApplications() {
+    QHash<QString, QStringList> names;
+    for (const ApplicationData &known : fetchAllOtherApplications() + formerApplications())
+        names[entryIdentifier(known.iconPath)] += known.name;
+    QList<InstalledApplication> installed = ::installedApplications();
+    for (InstalledApplication &application : installed)
+        application.names += names.value(application.identifier);
+    return installed;
+}
+
 Rows<ApplicationData> OtherApplicationDBManager::formerApplications() {
     return db.rows("SELECT appId, name, '', iconPath FROM FormerApplications;", readApplication)
         .log("❌ Failed to prepare nextAppId query: ");
@@ -208,8 +228,8 @@ Found<QString> OtherApplicationDBManager::nameForAppId(qint64 appId) {
 
 bool OtherApplicationDBManager::syncAppIds(const IdsByName &appIds) {
     return db.transaction([&] {
-        const Rows<ApplicationData> here = fetchAllOtherApplications();
-        IdsByName wanted = matchAppIds(appIds, here);
+        const Rows<ApplicationData> here = fetchAllOtherApplications(), former = formerApplications();
+        IdsByName wanted = matchAppIds(appIds, here, former);
 
         // People may know one application by two ids, which two computers have given it: it keeps the one that it has.
         QList<ApplicationData> displaced;
@@ -217,7 +237,7 @@ bool OtherApplicationDBManager::syncAppIds(const IdsByName &appIds) {
             const auto application = std::ranges::find(here, appId, &ApplicationData::id);
             if (application == here.end() || usedName.isEmpty())
                 continue;
-            const Names names(*application);
+            const Names names(*application, former);
             if (names.contain(usedName))
                 wanted.insert(application->name, appId);
             else if (!wanted.contains(application->name) && !names.resemble(usedName))

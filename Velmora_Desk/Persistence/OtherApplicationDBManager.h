@@ -2,6 +2,7 @@
 
 #include "Models/Applications.h"
 #include "Persistence/DBCentralManager.h"
+#include "Platform/Programs/InstalledApplications.h"
 
 #include <QMap>
 
@@ -29,6 +30,10 @@ public:
     bool insertOtherApplication(const ApplicationData &application);
     // Its id is kept for it.
     bool deleteOtherApplication(const QString &name);
+
+    // All that is installed here, by every name that the device or a task may have for it: also the one that tells it
+    // from another of the same name, and the one that it had before an upgrade.
+    QList<InstalledApplication> installedApplications();
 
     // By name, without regard to case.
     Rows<ApplicationData> fetchAllOtherApplications();

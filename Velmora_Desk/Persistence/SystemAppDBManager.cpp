@@ -57,6 +57,11 @@ bool SystemAppDBManager::replaceAll(const QList<SystemAppData> &users) {
     });
 }
 
+Outcome SystemAppDBManager::takeUpNames() {
+    const QByteArray nameHere = "(SELECT name FROM OtherApplications WHERE appId = SystemAppData.appId)";
+    return db.run("UPDATE SystemAppData SET name = " + nameHere + " WHERE name <> " + nameHere + ";");
+}
+
 bool SystemAppDBManager::insert(const SystemAppData &user) {
     const auto &applications = user.systemAppDetails;
     return std::all_of(applications.begin(), applications.end(), [&](const ApplicationData &application) {

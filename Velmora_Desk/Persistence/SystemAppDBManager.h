@@ -15,6 +15,8 @@ public:
     bool insertNewApps(qint64 userId, const QList<ApplicationData> &applications);
     // Every user's list becomes what a device sent; on failure the old lists stay.
     bool replaceAll(const QList<SystemAppData> &users);
+    // Each application gets the name that it has here now.
+    Outcome takeUpNames();
 
     // None for a user without any. Leaves out an application whose list of shortcuts can't be read.
     Found<SystemAppData> getByUserId(qint64 userId);

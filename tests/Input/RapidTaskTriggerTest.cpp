@@ -38,7 +38,7 @@ protected:
     RapidTaskDBManager rapidTasks{db};
     CategoryActionDBManager tasks{db};
     RapidActionRunner runner{worker, launcher, system, input, desktop};
-    RapidTaskTrigger trigger{hub, constants, tasks, runner, worker, main};
+    RapidTaskTrigger trigger{hub, constants, tasks, launcher, runner, worker, main};
 };
 
 TEST_F(RapidTaskTriggerTest, RunsTheTaskThatIsMeant) {

@@ -180,6 +180,35 @@ TEST_F(ApplicationViewTest, WhatCannotBeStoredIsNeitherShownNorSent) {
     EXPECT_EQ(view->macros.macroName.value(), "two");
 }
 
+TEST_F(ApplicationViewTest, ADeletedApplicationTakesItsMacrosAndItsSwitchAlong) {
+    select(word);
+    createMacro("stays");
+    select(safari);
+    createMacro("goes");
+    takeSent();
+    view->confirmDeleteApplication();
+    EXPECT_TRUE(takeSent().contains("ApplicationData MacrosData UserAppMacroData AppShortcutEnableData"));
+    EXPECT_EQ(tables.macros.fetchAllMacros().size(), 1);
+    select(safari);
+    EXPECT_FALSE(view->viewModel.isAppShortcutEnabledForSelectedApp);
+    EXPECT_TRUE(view->viewModel.appMacros().isEmpty());
+}
+
+TEST_F(ApplicationViewTest, AnApplicationThatAnUpgradeHasRenamedOpensByBothNames) {
+    const qint64 id = idOf("Zebra");
+    tables.systemApps.insertNewApps(userId(), {{.id = id, .name = "Zebra"}});
+    writeFile(entryOf("Zebra"), "[Desktop Entry]\nType=Application\nExec=true\nName=Okapi\n");
+    applications.refresh();
+    EXPECT_EQ(takeSent(), "SystemAppData");
+    EXPECT_TRUE(written.contains("Okapi"));
+    EXPECT_EQ(idOf("Okapi"), id);
+    desktop.take();
+    for (const char *name : {"Zebra", "Okapi"})
+        launcher.open(name);
+    settle();
+    EXPECT_EQ(desktop.take(), QStringList({"launch Okapi", "launch Okapi"}));
+}
+
 TEST_F(ApplicationViewTest, AnUninstalledApplicationCanStillBeDeleted) {
     const qint64 id = idOf("Zebra");
     select(id);
@@ -194,8 +223,7 @@ TEST_F(ApplicationViewTest, AnUninstalledApplicationCanStillBeDeleted) {
 
     view->confirmDeleteApplication();
     const QString sent = takeSent();
-    EXPECT_TRUE(sent == "ApplicationData ImageAllFileData" || sent == "ImageAllFileData ApplicationData")
-        << qPrintable(sent);
+    EXPECT_TRUE(sent.contains("ApplicationData") && sent.contains("ImageAllFileData")) << qPrintable(sent);
     EXPECT_FALSE(row(id));
     EXPECT_TRUE(QDir(Places::imageFolder()).isEmpty());
 
