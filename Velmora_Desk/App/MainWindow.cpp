@@ -16,6 +16,9 @@ Q_IMPORT_QML_PLUGIN(VelmoraPlugin)
 
 namespace {
 
+// For the border and the title bar that the desktop puts around the window.
+constexpr QSize roomForFrame(10, 40);
+
 // On a display of this height the program takes its smaller sizes.
 bool isFourteenInchDisplay() {
     const QScreen *screen = QGuiApplication::primaryScreen();
@@ -31,8 +34,7 @@ MainWindow::~MainWindow() = default;
 
 void MainWindow::show() {
     if (!view) {
-        const QSize design = isFourteenInchDisplay() ? QSize(1250, 750) : QSize(1330, 850);
-
+        design = isFourteenInchDisplay() ? QSize(1250, 750) : QSize(1330, 850);
         view = std::make_unique<QQuickView>();
         view->setTitle("Quelbrin Keyboard");
         view->setIcon(QIcon(LauncherEntry::icon));
@@ -48,16 +50,11 @@ void MainWindow::show() {
         connect(view.get(), &QQuickWindow::frameSwapped, this, &MainWindow::painted,
                 Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 
-        // A smaller screen gets a smaller picture: Main.qml scales what is in it.
-        const QRect available = view->screen()->availableGeometry();
-        const QSize size = design.boundedTo(design.scaled(available.size() * 0.95, Qt::KeepAspectRatio));
-        view->setMinimumSize(size);
-        view->setMaximumSize(size);
-        view->resize(size);
-        // The screen that it was left on may have gone.
-        if (place && !view->screen()->availableVirtualGeometry().contains(QRect(*place, size)))
-            place.reset();
-        view->setPosition(place.value_or(available.center() - QPoint(size.width(), size.height()) / 2));
+        connect(view.get(), &QWindow::screenChanged, this, &MainWindow::fit);
+        fit();
+        // The screen that it was left on may have gone. Otherwise the desktop finds a place for it.
+        if (place && view->screen()->availableVirtualGeometry().contains(QRect(*place, view->size())))
+            view->setFramePosition(*place);
         bookmark.leadBack(*view);
     }
     view->show();
@@ -67,11 +64,32 @@ void MainWindow::show() {
 
 void MainWindow::hide() {
     if (view) {
-        place = view->position();
+        place = view->framePosition();
         bookmark.put(*view);
     }
     view.reset();
     giveBackFreedMemory();
+}
+
+void MainWindow::fit() {
+    if (!view)
+        return;
+    // A smaller screen gets a smaller picture: Main.qml scales what is in it.
+    const QScreen *screen = view->screen();
+    connect(screen, &QScreen::availableGeometryChanged, this, &MainWindow::fit, Qt::UniqueConnection);
+    const QRect available = screen->availableGeometry();
+    const QSize size = design.boundedTo(design.scaled(available.size() - roomForFrame, Qt::KeepAspectRatio));
+    view->setMinimumSize(size);
+    view->setMaximumSize(size);
+    view->resize(size);
+    if (!view->isVisible())
+        return; // the desktop finds a place for it
+    const QRect frame(view->framePosition(), size.grownBy(view->frameMargins()));
+    const QPoint beyond = frame.bottomRight() - available.bottomRight();
+    const QPoint corner(std::max(available.x(), frame.x() - std::max(0, beyond.x())),
+                        std::max(available.y(), frame.y() - std::max(0, beyond.y())));
+    if (corner != frame.topLeft())
+        view->setFramePosition(corner);
 }
 
 bool MainWindow::eventFilter(QObject *object, QEvent *event) {

@@ -39,9 +39,12 @@ protected:
     bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
+    void fit();
+
     ImageCache &images;
     const QVariantMap properties;
-    std::optional<QPoint> place; // where the person has left it
+    QSize design;                // of the screens
+    std::optional<QPoint> place; // of its frame, where the person has left it
     Bookmark bookmark;
     const HeldKeys heldKeys;
     std::unique_ptr<QQuickView> view;
