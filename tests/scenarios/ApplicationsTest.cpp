@@ -43,7 +43,7 @@ TEST_F(ApplicationsScenario, MacrosOfAnInstalledEditorAreRecordedAndRunByTheDevi
     const TestFiles files{
         {"note.txt", ""},
         {"applications/org.xfce.mousepad.desktop", entry.readAll().replace("Name=Mousepad\n", "Name=Note Writer\n")}};
-    program.environment.insert("XDG_DATA_DIRS", files.path() + ":/usr/share");
+    program.environment.insert("XDG_DATA_DIRS", files.path() + u':' + qEnvironmentVariable("XDG_DATA_DIRS"));
     openApplications();
     program.click("Add application");
     program.type("Search", "writer");

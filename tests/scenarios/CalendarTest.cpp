@@ -100,7 +100,7 @@ TEST_F(CalendarAccountTest, ALockedSecretStoreIsNoLostSession) {
 
 TEST_F(CalendarAccountTest, ADesktopWithoutSecretStoreAndTaskListSaysSo) {
     QProcess bareBus;
-    bareBus.start("dbus-daemon", {"--config-file=" SCENARIOS "/bare-bus.conf", "--print-address"});
+    bareBus.start("dbus-daemon", {"--config-file=" SCENARIOS "/../support/bare-bus.conf", "--print-address"});
     ASSERT_TRUE(bareBus.waitForReadyRead());
     program.environment.insert("DBUS_SESSION_BUS_ADDRESS", bareBus.readLine().trimmed());
     start();

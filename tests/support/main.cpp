@@ -54,8 +54,10 @@ int main(int argc, char **argv) {
     qputenv("XDG_CONFIG_HOME", (folder.path() + "/config").toUtf8());
     qputenv("LC_ALL", "C.UTF-8"); // whatever language the person speaks
     qunsetenv("LANGUAGE");
-    // Never on the developer's own desktop, whose pointer would have a hand in the test.
+    // Never on the developer's own desktop, whose pointer, applications and services would have a hand in the test.
     if (!qEnvironmentVariableIsSet("INSIDE_DESKTOP")) {
+        qputenv("XDG_DATA_DIRS", (folder.path() + "/none").toUtf8());
+        qputenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/none");
         qputenv("QT_QPA_PLATFORM", "offscreen");
         qunsetenv("DISPLAY");
     }
