@@ -10,7 +10,7 @@ install_packages() {
     [ -z "$missing" ] && return
     echo "Installing: $missing"
     [ -t 1 ] && progress=/dev/tty
-    local install="apt-get update && apt-get install --no-install-recommends $missing"
+    local install="apt-get update && apt-get install --no-remove --no-install-recommends $missing"
     as_root sh -c "export DEBIAN_FRONTEND=noninteractive; $install --yes -o Dpkg::Progress-Fancy=1" >$progress ||
         { echo -e "That has failed. Run this as root, and start again:\n    $install"; return 1; }
 }
