@@ -15,6 +15,7 @@ struct MediaData {
     QString currentDuration = "0.00";
     RECORD(MediaData, trackTitle, trackArtist, trackAlbum, isPlaying, source, isPrevious, isNext, trackDuration,
            currentDuration)
+    bool operator==(const MediaData &) const = default;
 };
 
 struct MusicPlayerMediaData {

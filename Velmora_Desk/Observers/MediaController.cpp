@@ -76,8 +76,7 @@ void MediaController::show(MediaData track) {
     orElse(track.trackAlbum, "Unknown Album");
 
     silence.cancel();
-    if (shown && shown->trackTitle == track.trackTitle && shown->source == track.source &&
-        shown->isPlaying == track.isPlaying)
+    if (shown == track)
         return;
     shown = track;
     send();

@@ -88,6 +88,8 @@ TEST_F(MediaControllerTest, ChoosesWhatToShow) {
 TEST_F(MediaControllerTest, ShowsAPageAsTheBrowserNamesIt) {
     clock.advance(1s);
     take();
+    play({{Player::Browser, Player::Playing, "Half-Light - YouTube"}}); // at first it knows no more
+    take();
     play({{Player::Browser, Player::Playing, "Half-Light", "The Band", "Dawn"}});
     const auto line = take().value(0);
     for (const char *part : {R"("trackTitle":"Half-Light")", R"("trackArtist":"The Band")", R"("trackAlbum":"Dawn")"})

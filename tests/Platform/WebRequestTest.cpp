@@ -48,7 +48,12 @@ TEST_F(WebRequestTest, GoesToAServerThatHangsAFewAtATime) {
                 EXPECT_LE(service.requests.size(), 6);
             }
         });
+    WebServer another;
+    int failedBefore = -1;
+    client->send({.url = another.address("/a")}, [&](const auto &) { failedBefore = failed; });
     EXPECT_TRUE(waitUntil([&] { return failed == 400; }));
+    EXPECT_LT(failedBefore, 400) << "another server had to wait";
+
     service.answer = [](const auto &) { return WebServer::page("here"); };
     QByteArray body;
     client->send({.url = service.address("/a")}, [&](const auto &reply) { body = reply.body; });

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr size_t mostAtOnce = 6;
+constexpr int mostAtOnce = 6; // to the same server
 
 // A thread for each request, for as long as it takes: setting up TLS alone would hold up the main thread.
 class ThreadedWebClient : public QObject, public WebClient {
@@ -28,9 +28,13 @@ private:
     };
 
     void startNext() {
-        if (waiting.empty() || underWay.size() >= mostAtOnce)
+        const auto server = [](const Exchange &exchange) { return exchange.request.url.authority(); };
+        const auto next = std::ranges::find_if(waiting, [&](const Exchange &exchange) {
+            return std::ranges::count(underWay, server(exchange), server) < mostAtOnce;
+        });
+        if (next == waiting.end())
             return;
-        underWay.splice(underWay.end(), waiting, waiting.begin());
+        underWay.splice(underWay.end(), waiting, next);
         const auto place = std::prev(underWay.end());
         place->request.timeout = std::chrono::milliseconds(place->end.remainingTime());
         place->thread = std::jthread([this, place](const std::stop_token &stop) {

@@ -5,8 +5,8 @@
 #include <functional>
 #include <memory>
 
-// Requests to web services that don't make their caller wait. A few are under way at once; the time that the others
-// wait for them is part of their `timeout`. On the main thread.
+// Requests to web services that don't make their caller wait. A few go to the same server at once; the time that the
+// others wait for them is part of their `timeout`. On the main thread.
 class WebClient {
 public:
     using Done = std::function<void(const Web::Reply &)>;
