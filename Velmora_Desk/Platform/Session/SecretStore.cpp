@@ -46,12 +46,15 @@ private:
         const auto answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question), this);
         connect(answer, &QDBusPendingCallWatcher::finished, this, [=] {
             answer->deleteLater();
-            const bool isLocked = QDBusPendingReply<QVariant>(*answer).value().toBool();
-            done({.error = isLocked ? "the desktop's secret store is locked" : "", .isLocked = isLocked});
+            done(QDBusPendingReply<QVariant>(*answer).value().toBool() ? locked() : Answer());
         });
     }
 
+    static Answer locked() { return {.error = "the desktop's secret store is locked", .isLocked = true}; }
+
     static Answer answerOf(const Job &job) {
+        if (job.error() == AccessDeniedByUser || job.error() == AccessDenied)
+            return locked();
         if (job.error() != NoError && job.error() != EntryNotFound) {
             logLine("❌ The secret store has failed: ", job.errorString());
             return {.error = "the desktop's secret store can't be used"};
