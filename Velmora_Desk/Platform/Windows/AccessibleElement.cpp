@@ -13,6 +13,9 @@ const QString registry = "org.a11y.atspi.Registry";
 // By their numbers on the bus: combo box, password text, terminal, text, entry.
 constexpr uint textRoles[] = {11, 40, 60, 61, 79};
 
+// Filler, frame, panel, root pane, window.
+constexpr uint containerRoles[] = {20, 23, 39, 46, 69};
+
 // Among the first 32.
 enum State : uint {
     Active = 1 << 1,
@@ -91,6 +94,10 @@ qint64 AccessibleElement::processId() const {
 QString AccessibleElement::name() const { return propertyOf(*this, "Name").toString(); }
 
 bool AccessibleElement::hasFocus() const { return !path.isEmpty() && statesOf(*this).value_or(0) & Focused; }
+
+bool AccessibleElement::isContainer() const {
+    return std::ranges::count(containerRoles, ask(*this, "GetRole").toUInt()) > 0;
+}
 
 bool AccessibleElement::takesText() const {
     std::optional<AccessibleElement> element = *this;

@@ -21,6 +21,8 @@ struct AccessibleElement {
     qint64 processId() const;
     QString name() const;
     bool hasFocus() const;
+    // Whether it only holds others: one of those has the focus when it says so itself.
+    bool isContainer() const;
     // Whether it is a text input, or part of one.
     bool takesText() const;
     // Lets go of what is selected in its text; false if it can't.

@@ -114,7 +114,7 @@ void AccessibleTextFocus::connectToBus() {
 void AccessibleTextFocus::search(qint64 processId) {
     for (const AccessibleElement &root : AccessibleElement::programs(bus)) {
         const AccessibleElement known{bus, root.program, focused.value(root.program).value(0)};
-        if (root.processId() != processId || known.hasFocus())
+        if (root.processId() != processId || (known.hasFocus() && !known.isContainer()))
             continue;
         if (const auto element = root.findFocused())
             setFocused(root.program, element->path);
