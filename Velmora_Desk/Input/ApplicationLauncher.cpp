@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr auto longestLaunch = 10s;
+constexpr auto longestLaunch = 30s;
 constexpr auto longestActivation = 3s; // a window manager may refuse it
 constexpr auto pollInterval = 100ms;
 constexpr auto activationTime = 150ms;
@@ -58,6 +58,7 @@ std::optional<RunningApplication> ApplicationLauncher::openApplicationNamed(cons
         logLine("Timed out waiting for application ", application->name, " to come to the front.");
         return std::nullopt;
     }
+    found->name = application->name;
     return found;
 }
 

@@ -17,6 +17,9 @@ namespace {
 constexpr auto longestDelayAfterOpening = 800ms;
 constexpr auto newTabTime = 620ms;
 constexpr auto tabTime = 300ms;
+// A program that starts may be late, but then must not get the text twice.
+constexpr auto lateFetchingTime = 3s;
+constexpr int mostAttempts = 8;
 
 // The web chat assistant's site.
 constexpr const char *chatHosts[] = {"chatgpt.com", "chat.openai.com"};
@@ -89,6 +92,7 @@ void RapidActionRunner::openApplication(const QString &name, const RapidActionSe
     run.application = launcher.openApplicationNamed(name);
     if (!run.application)
         run.problem = run.applicationGone;
+    run.startingApplication = run.application ? run.application->name : QString();
     const bool isBrowser = isCalled(name, browserApplicationNames) ||
                            (run.application && run.application->categories.contains("WebBrowser"));
     run.browser = isBrowser ? run.application : std::nullopt;
@@ -112,10 +116,8 @@ void RapidActionRunner::enterText(const QString &text, const RapidActionSequence
         return;
     const auto link = linkIn(text);
     if (!link) {
-        if (!mayPressKeys(run))
-            return;
         logLine("📋 Pasting text: ", text.size(), " characters");
-        paste(text);
+        paste(text, run);
         return;
     }
     run.lastURL = text;
@@ -135,10 +137,8 @@ void RapidActionRunner::openInNewTab(const QString &text, Run &run) {
         return;
     logLine("🌐 Opening new tab and navigating to: ", text.size(), " characters");
     pressKeys(input, {KeyCodes::Command, keyOf('T')});
-    if (!worker.pause(newTabTime) || !mayPressKeys(run))
-        return;
-    pressKeys(input, {KeyCodes::Command, keyOf('L')}); // not every browser leads to the address by itself
-    if (!paste(text))
+    // Not every browser leads to the address by itself.
+    if (!worker.pause(newTabTime) || !paste(text, run, {KeyCodes::Command, keyOf('L')}))
         return;
     pressKeys(input, {KeyCodes::ForwardDelete}); // what the browser added to the address
     pressKeys(input, {KeyCodes::Return});
@@ -171,9 +171,31 @@ bool RapidActionRunner::pressTabs(const QString &actionName, const QString &last
     return count.has_value();
 }
 
-bool RapidActionRunner::paste(const QString &text) {
-    input.paste(text);
-    return worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
+// A program may show its window long before it takes keys, and lose those that come until then.
+bool RapidActionRunner::paste(const QString &text, Run &run, const QList<quint16> &before) {
+    const quint32 window = input.frontWindow();
+    for (int attempt = 0; attempt < mostAttempts; ++attempt) {
+        if (!mayPressKeys(run))
+            return false;
+        if (attempt > 0 && !run.application && input.frontWindow() != window)
+            break; // the person has gone on
+        if (!before.isEmpty())
+            pressKeys(input, before);
+        input.paste(text);
+        if (!worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); }))
+            return false;
+        if (run.startingApplication.isEmpty())
+            return true;
+        for (auto waited = 0ms; waited < lateFetchingTime && !input.hasFetchedText(); waited += 100ms)
+            if (!worker.pause(100ms))
+                return false;
+        if (input.hasFetchedText()) {
+            run.startingApplication.clear();
+            return true;
+        }
+    }
+    run.problem = "Rapid task stopped: '" + run.startingApplication + "' has not taken the text.";
+    return false;
 }
 
 void sortByPosition(QList<RapidActionSequenceModel> &actions) {

@@ -24,6 +24,8 @@ private:
         // another.
         std::optional<RunningApplication> application;
         QString applicationGone;
+        // The application that the task has opened, while it is not known to take keys.
+        QString startingApplication;
         bool hasBegun = false;     // something was opened or pressed
         QString problem;           // why it has stopped before its end
         bool capNextDelay = false; // opening something has taken time already, so the next delay is cut short
@@ -39,8 +41,8 @@ private:
     void openInNewTab(const QString &text, Run &run);
     void wait(const QString &seconds, Run &run);
     bool pressTabs(const QString &actionName, const QString &lastURL);
-    // False when the program ends.
-    bool paste(const QString &text);
+    // False when the text has not arrived, or the program ends. `before` are keys to press each time.
+    bool paste(const QString &text, Run &run, const QList<quint16> &before = {});
 
     SlowWorker &worker;
     ApplicationLauncher &launcher;

@@ -40,7 +40,7 @@ protected:
 
 TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
     installEntry("letters", "Name=Fine Letters\nExec=\"" + QCoreApplication::applicationDirPath().toUtf8() +
-                                "/other-program\" letters stay");
+                                "/other-program\" letters late");
 
     TestDisplay display;
     Clipboard clipboard;

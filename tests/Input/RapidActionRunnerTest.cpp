@@ -77,7 +77,7 @@ TEST_F(RapidActionRunnerTest, StopsWhenTheApplicationThatItOpensIsNotInFront) {
     install("Late");
     running.letsActivate = false;
     const QString gone = "Rapid task stopped: 'Open X' is not available on this Mac.";
-    for (const auto &[application, waited] : {std::pair("Notes", 3s), {"Late", 10s}, {"No Such Thing", 0s}}) {
+    for (const auto &[application, waited] : {std::pair("Notes", 3s), {"Late", 30s}, {"No Such Thing", 0s}}) {
         EXPECT_EQ(run({step(applications, application, "Open X"), step(texts, "secret"), step(macros, "55+1")}),
                   waited);
         EXPECT_EQ(input.take(), "") << application;
@@ -91,6 +91,19 @@ TEST_F(RapidActionRunnerTest, StopsWhenTheApplicationThatItOpensIsNotInFront) {
          step(texts, "secret")});
     EXPECT_EQ(input.take(), "");
     EXPECT_EQ(stopped, QStringList(gone));
+}
+
+TEST_F(RapidActionRunnerTest, PastesUntilTheProgramThatItHasOpenedTakesTheText) {
+    input.unfetched = 2;
+    run({step(applications, "Notes"), step(texts, "a"), step(texts, "b")});
+    EXPECT_EQ(input.take(), "paste a paste a paste a paste b");
+    input.unfetched = 1000;
+    run({step(texts, "c"), step(macros, "1")});
+    EXPECT_EQ(input.take(), "paste c +1: -1:") << "the person's own program";
+    EXPECT_EQ(stopped, QStringList());
+    run({step(applications, "Notes"), step(texts, "d"), step(macros, "1")});
+    EXPECT_FALSE(input.take().contains("+1"));
+    EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'Notes' has not taken the text."));
 }
 
 TEST_F(RapidActionRunnerTest, StopsWhenAnotherProgramComesBeforeTheNewTabDoes) {

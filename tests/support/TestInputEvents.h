@@ -21,6 +21,7 @@ public:
     quint32 window = 1;
     std::atomic<int> touched = 0; // by others
     bool isHeld = false;          // a button or modifier, by others
+    int unfetched = 0;            // so many of the next texts that are pasted nobody fetches
 
     void goToWindow(quint32 other) {
         window = other;
@@ -34,7 +35,11 @@ public:
     Keyboard &forOthers() override { return *this; }
     void postPlayKey(bool down) override { note(down ? "+play" : "-play"); }
     void typeText(const QString &text) override { note("type " + text); }
-    void paste(const QString &text) override { note("paste " + text); }
+    void paste(const QString &text) override {
+        note("paste " + text);
+        --unfetched;
+    }
+    bool hasFetchedText() const override { return unfetched < 0; }
     void afterKeys(Queue::Job job) override { job(); }
     bool isSomebodyPressing() override { return isHeld; }
     std::shared_ptr<Draft> beginDraft() override { return std::make_shared<TestDraft>(*this); }

@@ -37,7 +37,7 @@ struct ScrollEvent {
     ScrollGesturePhase phase = ScrollGesturePhase::none;
     ScrollMomentumPhase momentum = ScrollMomentumPhase::none;
     Modifiers modifiers; // pressed for this event alone, besides those that are held
-    qint64 tag = 0; // by which our own `WheelFilter` recognises the events that we have sent
+    qint64 tag = 0;      // by which our own `WheelFilter` recognises the events that we have sent
 };
 
 // The keyboard, in the person's place. Keys are given by their macOS virtual key codes. Usable from any thread, and
@@ -74,6 +74,8 @@ public:
     // Puts a text on the clipboard, where it stays, and has the program in front paste it. The next key is pressed when
     // that program has fetched the text.
     virtual void paste(const QString &text) = 0;
+    // Once the keys are through: whether that program has fetched the last text by now, as far as that can be told.
+    virtual bool hasFetchedText() const { return true; }
     // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
     // first.
     virtual void afterKeys(Queue::Job job) = 0;

@@ -28,6 +28,7 @@ public:
     void pressModifiers() override;
     void typeText(const QString &text) override { typeText(text, Reach::allWindows); }
     void paste(const QString &text) override { paste(text, Reach::allWindows); }
+    bool hasFetchedText() const override { return isFetched || typist->receiver.isFetched(); }
     void afterKeys(Queue::Job job) override;
     void leaveSelection(std::function<bool()> ask) override;
     bool isSomebodyPressing() override;
@@ -99,6 +100,7 @@ private:
         void pressModifiers() override { input.pressHeldModifiers(Reach::otherPrograms); }
         void typeText(const QString &text) override { input.typeText(text, Reach::otherPrograms); }
         void paste(const QString &text) override { input.paste(text, Reach::otherPrograms); }
+        bool hasFetchedText() const override { return input.hasFetchedText(); }
         void afterKeys(Queue::Job job) override { input.afterKeys(std::move(job)); }
         void leaveSelection(std::function<bool()> ask) override { input.leaveSelection(std::move(ask)); }
         bool isSomebodyPressing() override { return input.isSomebodyPressing(); }
@@ -160,6 +162,7 @@ private:
     Queue &main;
     Queue &worker;
     const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(); // also held by jobs
+    std::atomic<bool> isFetched = true;                                   // what was pasted last, in time
     std::atomic<Clock::Duration> shortcutsEffectEnd = Clock::Duration(0); // until then one may change windows
     Others others{*this};
 

@@ -114,6 +114,7 @@ void X11InputEvents::awaitFilledKeys() {
 }
 
 void X11InputEvents::pasteNow(const QString &text, Aim aim) {
+    isFetched = false;
     if (aim.reach == Reach::otherPrograms && !draft)
         freeModifiers();
     if (!isOnTarget(aim))
@@ -140,7 +141,8 @@ void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
         return;
     tap(keyCode, modifiers);
     awaitArrival();
-    if (!awaitFetching())
+    isFetched = awaitFetching();
+    if (!isFetched)
         logLine("⚠️ The program in front has not taken the text");
 }
 

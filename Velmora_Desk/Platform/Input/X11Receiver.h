@@ -36,6 +36,7 @@ public:
     // Waits until the window in front has fetched that text. False when it doesn't, or is no longer in front. A window
     // that didn't fetch the last text gets little time.
     bool awaitFetching();
+    bool isFetched() const { return offered->isFetched; }
 
 private:
     // What the main thread reports about an offer. Shared with the job that makes the offer.

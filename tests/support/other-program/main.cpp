@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <QSocketNotifier>
 #include <QThread>
+#include <QTimer>
 #include <QVBoxLayout>
 
 #include <csignal>
@@ -35,7 +36,8 @@ struct TextNeverHandedOver : QMimeData {
 };
 
 // Another program for the tests: a window with a text field and a button. It is named by its first argument, does what
-// each line of its input says, and ends with its input; with a second argument, when its window is closed.
+// each line of its input says, and ends with its input; with a second argument, when its window is closed. If that is
+// "late", the text field takes nothing for a while.
 int main(int argc, char **argv) {
     std::ios::sync_with_stdio(false); // else the second of two orders that come together is overlooked
     QApplication application(argc, argv);
@@ -51,6 +53,13 @@ int main(int argc, char **argv) {
     layout.addWidget(&frame);
     layout.addWidget(&text);
     layout.addWidget(&button);
+    if (argc > 2 && argv[2] == std::string("late")) {
+        text.setEnabled(false);
+        QTimer::singleShot(1500, [&] {
+            text.setEnabled(true);
+            text.setFocus();
+        });
+    }
     window.show();
 
     const QHash<QString, std::function<void()>> orders = {
