@@ -56,6 +56,15 @@ TEST_F(OtherApplicationDBManagerTest, LeavesTheIdsInPeoplesRowsTheirMeaning) {
     EXPECT_EQ(stored(), "Mail 1004, Notes 1002, Paint 1005");
 }
 
+TEST_F(OtherApplicationDBManagerTest, KnowsAnApplicationByTheNameThatItHadBeforeAnUpgrade) {
+    const QString entry = "/applications/notes.desktop";
+    EXPECT_TRUE(applications.keepInStep({{.name = "Zebra", .iconPath = entry}}, true));
+    EXPECT_TRUE(applications.keepInStep({{.name = "Okapi", .iconPath = entry}}, true));
+    used = {{{1001, "Zebra"}}};
+    EXPECT_TRUE(applications.syncAppIds({{"Zebra", 1001}}));
+    EXPECT_EQ(stored(), "Okapi 1001");
+}
+
 TEST_F(OtherApplicationDBManagerTest, RefusesIdsThatItCouldNotWorkWith) {
     insert({"A"});
     for (const qint64 id : {qint64(0), qint64(-1), qint64(2147483647), std::numeric_limits<qint64>::max()})
