@@ -52,9 +52,10 @@ Parts partsOf(const QString &name, const QJsonValue &value) {
     const QJsonObject object = value.toObject();
     for (auto member = object.begin(); member != object.end(); ++member)
         parts.insert(member.key(), *member);
+    const QStringList keys = identities.value(name, {"userId"});
     for (const QJsonValue &entry : value.toArray()) {
         QString identity;
-        for (const QString &key : identities.value(name, {"userId"}))
+        for (const QString &key : keys)
             identity += entry[key].toVariant().toString() + ' ';
         while (parts.contains(identity))
             identity += "again";

@@ -71,12 +71,13 @@ bool SettingsPush::send(const Unsent &unsent) {
 bool SettingsPush::send(const QByteArray &dataType, qint64 userId) {
     return needs.tables.db.transaction([&] { // a screen may be changing it
         const auto text = messages.text(dataType, userId);
-        const auto list =
+        const auto ours =
             StoredMessages::ofBothSides().contains(dataType) ? messages.ofAllUsers(dataType) : QByteArrayList();
-        if (!text || !list || (!text->isEmpty() && !needs.hub.sendAtOnce(*text)))
+        if (!text || !ours || (!text->isEmpty() && !needs.hub.sendAtOnce(*text)))
             return false;
-        if (!list->isEmpty())
-            listOf(dataType).sent += {needs.clock.elapsed(), *list};
+        SharedList &list = listOf(dataType);
+        if (*ours != (list.sent.isEmpty() ? list.both : list.sent.last().list))
+            list.sent += {needs.clock.elapsed(), *ours};
         return true;
     });
 }
@@ -109,22 +110,28 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
     return needs.tables.db.transaction([&] {
         const Rows<Unsent> unsent = unsentOf(dataType);
         SharedList &list = listOf(dataType);
-        const QByteArrayList before = list.both;
-        if (list.sent.isEmpty())
+        if (unsent.isEmpty()) {
             list.both = {message.line};
-        if (unsent.isEmpty())
             return !unsent.failed() && store(message);
-
+        }
         const auto stored = messages.ofAllUsers(dataType);
         if (!stored)
             return false;
         const QJsonObject ours = contentOf(*stored), theirs = contentOf({message.line});
         if (ours == theirs)
             return true;
-        const bool isEcho = std::ranges::any_of(
-            list.sent, [&](const SharedList::Sent &each) { return contentOf(each.list) == theirs; });
-        if (!isEcho && !store({.json = mergeLists(contentOf(before), ours, theirs), .dataType = message.dataType}))
-            return false;
+        const bool isEcho = std::ranges::any_of(list.sent, [&](const SharedList::Sent &each) {
+            return each.list != *stored && contentOf(each.list) == theirs;
+        });
+        if (!isEcho) {
+            const QJsonObject merged = mergeLists(contentOf(list.both), ours, theirs);
+            if (!store({.json = merged, .dataType = message.dataType}))
+                return false;
+            if (merged == theirs) // it knows all that has been changed here
+                list = {.both = messages.ofAllUsers(dataType).value_or(QByteArrayList{message.line})};
+            else if (list.sent.isEmpty())
+                list.both = {message.line};
+        }
         // What is on its way may still replace what the device has. Once both sides are quiet, it gets the result.
         worker.post([this] { lastWord = needs.clock.after(usualDelivery, worker, [this] { sendUnsent(); }); });
         return std::ranges::all_of(unsent, [&](const Unsent &each) {

@@ -1,6 +1,6 @@
 #include "Persistence/ApplicationDBManager.h"
 
-#include <QSet>
+#include <QHash>
 
 namespace {
 
@@ -24,6 +24,11 @@ void addRow(QList<ApplicationDBModel> &users, const Row &row) {
                                       .pinToDrawer = row.flag(4)};
     if (!row.isNull(5))
         applications.last().shortCuts += ShortcutType{row.integer(5), row.text(6)};
+}
+
+bool haveSameContent(const ApplicationDB &one, const ApplicationDB &other) {
+    return one.isAvailable == other.isAvailable && one.pinToDrawer == other.pinToDrawer &&
+           one.shortCuts == other.shortCuts;
 }
 
 } // namespace
@@ -61,15 +66,16 @@ bool ApplicationDBManager::upsertAll(const QList<ApplicationDBModel> &models) {
         });
     };
     const auto storeTogether = [&] {
-        const auto keyOf = [](const Row &row) { return std::pair(row.integer(0), row.integer(1)); };
-        const auto rows =
-            db.rows("SELECT userId, applicationId FROM Applications;", keyOf).log("❌ Upsert prepare failed: ");
-        QSet<std::pair<qint64, qint64>> known(rows.begin(), rows.end());
-        return !rows.failed() && storeEach([&](const ApplicationDB &application, qint64 userId) {
-            const std::pair key(userId, application.applicationId);
-            const bool isKnown = known.contains(key);
-            known += key;
-            return isKnown ? update(application, userId) : insert(application, userId);
+        const auto users = fetchAllApplications().log("❌ Upsert prepare failed: ");
+        QHash<std::pair<qint64, qint64>, ApplicationDB> known;
+        for (const ApplicationDBModel &user : users)
+            for (const ApplicationDB &application : user.applications)
+                known.insert({user.userId, application.applicationId}, application);
+        return !users.failed() && storeEach([&](const ApplicationDB &application, qint64 userId) {
+            const auto old = known.constFind({userId, application.applicationId});
+            const bool isKnown = old != known.constEnd(), isSame = isKnown && haveSameContent(*old, application);
+            known.insert({userId, application.applicationId}, application);
+            return isSame || (isKnown ? update(application, userId) : insert(application, userId));
         });
     };
     // Together is many times faster. If one fails, those before it are stored all the same.

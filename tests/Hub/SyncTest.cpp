@@ -497,6 +497,29 @@ TEST_F(SyncTest, WhatBothSidesChangeInTheSameMomentIsKept) {
     EXPECT_EQ(sentTypes(), QStringList());
 }
 
+TEST_F(SyncTest, MacrosThatGetTheSameNumberInTheSameMomentStayWhereTheyWereAttached) {
+    receive(alice);
+    deviceHolds("true", "true");
+    tables.db.transaction([&] {
+        return tables.macros.insertMacro({0, "HERE", "macros", "", "", "", ""}) == 1 &&
+               tables.macros.insertUserAppMacros(5, 7, {{1, "macros"}}) &&
+               changes.changed({"MacrosData", "UserAppMacroData"}, 0);
+    });
+    settle();
+    sent.clear();
+    receive(R"({"method":"create","dataType":"MacrosData","shortcutDataModel":{"shortcuts":[{"id":1,"name":"THERE",)"
+            R"("type":"macros","iconName":"","iconPath":"","windows":"","mac":""}]}})");
+    receive(R"({"method":"create","dataType":"UserAppMacroData","userAppMacroModel":[)"
+            R"({"id":1,"keyCode":1,"type":"macros","applicationId":3,"userId":7}]})");
+    const auto macros = tables.macros.fetchAllMacros();
+    ASSERT_EQ(macros.size(), 2);
+    EXPECT_EQ(macros[0].name + macros[1].name, "THEREHERE");
+    EXPECT_TRUE(tables.macros.fetchAppMacros(5, 7).contains(ShortcutType{macros[1].id, "macros"}));
+    EXPECT_EQ(tables.macros.fetchAppMacros(3, 7), QList<ShortcutType>({{1, "macros"}}));
+    clock.advance(1s);
+    EXPECT_EQ(sentTypes(), QStringList({"MacrosData", "UserAppMacroData"}));
+}
+
 TEST_F(SyncTest, WhatTheDeviceChangesLaterCountsAndAnEchoUndoesNothing) {
     receive(alice);
     deviceHolds("true", "true");
