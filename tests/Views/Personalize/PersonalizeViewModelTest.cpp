@@ -130,7 +130,7 @@ TEST_F(PersonalizeViewModelTest, WhatIsDeletedLeavesTheHomeScreen) {
 // The device's home screen comes before the rows of the applications on it.
 TEST_F(PersonalizeViewModelTest, ReadingStoresAndSendsNothingAndKeepsWhatIsNotKnownYet) {
     openWith({builtIn("Audio1x1Widget", 1)});
-    stayConnected(1s);
+    stayConnected(10s); // the device has got it
     device.sendLine(toLine(PersonalizeSyncDataModel{
         "create",
         "PersonalizeData",
