@@ -58,10 +58,10 @@ void SettingsPush::sendUnsent() {
 }
 
 bool SettingsPush::send(const Unsent &unsent) {
-    if (unsent.userId != 0) {
+    if (unsent.userId != 0 && unsent.dataType != "UserData") {
         const auto user = needs.tables.users.getUserById(unsent.userId);
         if (!user)
-            return !user.failed(); // he has been deleted since
+            return !user.failed(); // he has been deleted since, which UserData tells
     }
     return std::ranges::all_of(unsent.dataType.isEmpty() ? StoredMessages::ofProfile()
                                                          : QByteArrayList{unsent.dataType},
@@ -120,6 +120,7 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
         const QJsonObject ours = contentOf(*stored), theirs = contentOf({message.line});
         if (ours == theirs)
             return true;
+        // A list that was sent and comes back undoes nothing that has been changed since.
         const bool isEcho = std::ranges::any_of(list.sent, [&](const SharedList::Sent &each) {
             return each.list != *stored && contentOf(each.list) == theirs;
         });
@@ -127,7 +128,7 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
             const QJsonObject merged = mergeLists(contentOf(list.both), ours, theirs);
             if (!store({.json = merged, .dataType = message.dataType}))
                 return false;
-            if (merged == theirs) // it knows all that has been changed here
+            if (merged == theirs) // the device knows all that has been changed here
                 list = {.both = messages.ofAllUsers(dataType).value_or(QByteArrayList{message.line})};
             else if (list.sent.isEmpty())
                 list.both = {message.line};
