@@ -111,8 +111,9 @@ bool PersonalizeDBManager::replace(std::optional<qint64> userId, const QList<Per
 }
 
 bool PersonalizeDBManager::deleteRows(std::optional<qint64> userId) {
+    // Also those of users who have been deleted.
     return db.run("DELETE FROM AppShortcuts "
-                  "WHERE ?1 IS NULL OR layoutForeignKey IN (SELECT id FROM Layouts WHERE userId = ?1);",
+                  "WHERE ?1 IS NULL OR layoutForeignKey NOT IN (SELECT id FROM Layouts WHERE userId <> ?1);",
                   userId) &&
            db.run("DELETE FROM Layouts WHERE ?1 IS NULL OR userId = ?1;", userId) &&
            db.run("DELETE FROM PersonalizeMeta WHERE ?1 IS NULL OR userId = ?1;", userId);

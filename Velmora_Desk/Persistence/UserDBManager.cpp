@@ -73,11 +73,14 @@ bool UserDBManager::makeDefault(qint64 id) {
 
 bool UserDBManager::replaceAll(const QList<UserModel> &users) {
     return db.transaction([&] {
-        if (!deleteAllUsers())
+        const auto before = getAllUsers();
+        if (before.failed() || !db.run("DELETE FROM Users;").log(nullptr, "❌ Could not delete all users: "))
             return false;
         for (const UserModel &user : thoseWithAnIdFirst(users, [](const auto &each) { return each.id.has_value(); }))
             insertUser(user);
-        return true;
+        return std::ranges::all_of(before, [&](const UserModel &user) {
+            return std::ranges::count(users, user.id, &UserModel::id) > 0 || deleteBelongings(*user.id);
+        });
     });
 }
 
@@ -100,11 +103,21 @@ Found<UserModel> UserDBManager::getUserById(qint64 id) {
 }
 
 bool UserDBManager::deleteUser(qint64 id) {
-    return db.run("DELETE FROM Users WHERE id = ?;", id)
-        .log("✅ User deleted.", "❌ Could not delete user: ", "❌ Failed to prepare delete statement: ");
+    return db.transaction([&] {
+        return db.run("DELETE FROM Users WHERE id = ?;", id)
+                   .log("✅ User deleted.", "❌ Could not delete user: ", "❌ Failed to prepare delete statement: ") &&
+               deleteBelongings(id);
+    });
 }
 
-bool UserDBManager::deleteAllUsers() {
-    return db.run("DELETE FROM Users;")
-        .log("✅ All users deleted.", "❌ Could not delete all users: ", "❌ Failed to prepare deleteAll statement: ");
+// The tables say themselves whose rows belong to a user. The library doesn't see to it: it would delete everything
+// whenever the list of users is replaced.
+bool UserDBManager::deleteBelongings(qint64 id) {
+    const auto tables = db.rows("SELECT name FROM sqlite_master JOIN pragma_foreign_key_list(name) AS reference "
+                                "WHERE reference.\"table\" = 'Users';",
+                                [](const Row &row) { return row.bytes(0); });
+    return !tables.failed() && std::ranges::all_of(tables, [&](const QByteArray &table) {
+        return db.run("DELETE FROM " + table + " WHERE userId = ?;", id)
+            .log(nullptr, "❌ Could not delete what belongs to the user: ");
+    });
 }

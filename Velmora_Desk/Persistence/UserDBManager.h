@@ -19,17 +19,18 @@ public:
     // Makes this user the only default one. False, and no change, when there is no such user.
     bool makeDefault(qint64 id);
     // Stores these users, each under its id, in place of all that there are. One whose name or id is taken is
-    // left out.
+    // left out. What belongs to somebody who is not among them any more goes, too.
     bool replaceAll(const QList<UserModel> &users);
 
     Found<bool> isNameTaken(const QString &name, std::optional<qint64> exceptId);
     Rows<UserModel> getAllUsers();
     Found<UserModel> getUserById(qint64 id);
 
-    // Rows of a deleted user in other tables stay.
+    // All that belongs to the user goes, too.
     bool deleteUser(qint64 id);
-    bool deleteAllUsers();
 
 private:
+    bool deleteBelongings(qint64 id);
+
     DBCentralManager &db;
 };

@@ -1,4 +1,5 @@
 #include "Persistence/UserDBManager.h"
+#include "Persistence/ApplicationDBManager.h"
 #include "support/CapturedLog.h"
 #include "support/TestDatabase.h"
 
@@ -45,6 +46,21 @@ TEST_F(UserDBManagerTest, ReplacesAllUsersButForThoseThatAreRefused) {
     ASSERT_EQ(users.getAllUsers().size(), 2);
     EXPECT_EQ(users.getUserById(5)->name, "Bob");
     EXPECT_EQ(users.getUserById(7)->name, "Carol");
+}
+
+TEST_F(UserDBManagerTest, WhatBelongsToAUserGoesWithHim) {
+    ApplicationDBManager applications(db);
+    for (const char *name : {"Alice", "Bob", "Carol"})
+        applications.upsertApplication({.applicationId = 2, .shortCuts = {{1, "shortcut"}}},
+                                       *users.insertUser({.name = name}));
+    EXPECT_TRUE(users.deleteUser(1));
+    EXPECT_TRUE(users.replaceAll({{.id = 3, .name = "Carola"}, {.id = 4, .name = "Dora"}}));
+    EXPECT_TRUE(
+        users.replaceAll({{.id = 1, .name = "Another"}, {.id = 2, .name = "One more"}, {.id = 3, .name = "Carol"}}));
+    const auto left = applications.fetchAllApplications();
+    ASSERT_EQ(left.size(), 1);
+    EXPECT_EQ(left[0].userId, 3);
+    EXPECT_EQ(db.value<qint64>("SELECT COUNT(*) FROM Shortcuts;"), 1);
 }
 
 TEST_F(UserDBManagerTest, ReadsAnUnreadableDeviceListAsEmpty) {

@@ -44,7 +44,7 @@ TEST_F(HelloScreenTest, GoesBackToTheConnectionWhenTheDeviceIsUnplugged) {
 TEST_F(HelloScreenTest, StaysWhereTheLossOfTheDeviceIsExpected) {
     const std::pair<std::function<void()>, const char *> cases[] = {
         {[this] { constants.isSleepModeFlowActive = true; }, "🌙 Sleep mode active"},
-        {[this] { users.deleteAllUsers(); }, "🔄 Post-reset disconnect"},
+        {[this] { users.replaceAll({}); }, "🔄 Post-reset disconnect"},
     };
     greet();
     for (const auto &[prepare, reason] : cases) {
