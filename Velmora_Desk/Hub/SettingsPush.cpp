@@ -31,14 +31,15 @@ void SettingsPush::beginConnection() {
     needs.tables.db.transaction([&] { return lists.clear(), true; });
 }
 
-bool SettingsPush::changed(const QByteArray &dataType, qint64 userId) {
-    return changed(QByteArrayList{dataType}, userId);
+bool SettingsPush::changed(const QByteArray &dataType, qint64 userId, qint64 appId) {
+    return changed(QByteArrayList{dataType}, userId, appId);
 }
 
-bool SettingsPush::changed(const QByteArrayList &dataTypes, qint64 userId) {
+bool SettingsPush::changed(const QByteArrayList &dataTypes, qint64 userId, qint64 appId) {
     const bool isNoted = needs.tables.db.transaction([&, device = needs.deviceIdentity()] {
-        return std::ranges::all_of(
-            dataTypes, [&](const QByteArray &dataType) { return needs.tables.unsent.add(device, dataType, userId); });
+        return std::ranges::all_of(dataTypes, [&](const QByteArray &dataType) {
+            return needs.tables.unsent.add(device, dataType, userId, appId);
+        });
     });
     // It can't read the tables before the transaction that this may be called from has ended.
     worker.post([this] { sendUnsent(); });
@@ -65,12 +66,12 @@ bool SettingsPush::send(const Unsent &unsent) {
     }
     return std::ranges::all_of(unsent.dataType.isEmpty() ? StoredMessages::ofProfile()
                                                          : QByteArrayList{unsent.dataType},
-                               [&](const QByteArray &dataType) { return send(dataType, unsent.userId); });
+                               [&](const QByteArray &dataType) { return send(dataType, unsent); });
 }
 
-bool SettingsPush::send(const QByteArray &dataType, qint64 userId) {
+bool SettingsPush::send(const QByteArray &dataType, const Unsent &unsent) {
     return needs.tables.db.transaction([&] { // a screen may be changing it
-        const auto text = messages.text(dataType, userId);
+        const auto text = messages.text(dataType, unsent.userId, unsent.appId);
         const auto ours =
             StoredMessages::ofBothSides().contains(dataType) ? messages.ofAllUsers(dataType) : QByteArrayList();
         if (!text || !ours || (!text->isEmpty() && !needs.hub.sendAtOnce(*text)))

@@ -18,10 +18,10 @@ public:
     SettingsPush(DeviceSync::Needs needs, DeviceSync &sync, MainDisplay &display, SoundOutput &output, Queue &worker);
 
     // `dataType` is that of the message which carries what has changed. It is sent with what is stored by then, once
-    // for several changes in a row. `userId` is 0 for what belongs to all users. False when the change can't be noted.
-    // From any thread.
-    bool changed(const QByteArray &dataType, qint64 userId);
-    bool changed(const QByteArrayList &dataTypes, qint64 userId);
+    // for several changes in a row. `userId` is 0 for what belongs to all users, `appId` for what isn't about one of
+    // the user's applications. False when the change can't be noted. From any thread.
+    bool changed(const QByteArray &dataType, qint64 userId, qint64 appId = 0);
+    bool changed(const QByteArrayList &dataTypes, qint64 userId, qint64 appId = 0);
 
     // Sends what the device has not got yet. On `worker`.
     void sendUnsent();
@@ -38,7 +38,7 @@ private:
     };
 
     bool send(const Unsent &unsent);
-    bool send(const QByteArray &dataType, qint64 userId);
+    bool send(const QByteArray &dataType, const Unsent &unsent);
     void finishDelivery(const QSet<qint64> &delivered);
     void beginConnection();
     void noteWhatBothHave();

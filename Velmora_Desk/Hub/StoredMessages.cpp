@@ -18,7 +18,7 @@ struct Question {
     MainDisplay &display;
     SoundOutput &output;
     QString dataType;
-    qint64 userId;
+    qint64 userId, appId;
 };
 
 template <class Model, class Record>
@@ -101,11 +101,15 @@ Text shortcutSwitches(const Question &about) {
         if (!std::ranges::count(switches, application.applicationId, &ShortcutEnableData::appId))
             switches +=
                 {about.userId, application.applicationId, nameOf(application.applicationId, about.tables), false};
-    return all<ShortcutEnableBTModel>(about, switches);
+    if (about.appId == 0)
+        return all<ShortcutEnableBTModel>(about, switches);
+    switches.removeIf([&](const ShortcutEnableData &each) { return each.appId != about.appId; });
+    return toLine(ShortcutEnableBTModel{"update", about.dataType, switches});
 }
 
 Text addedApplications(const Question &about) {
-    const auto added = about.tables.systemApps.getAllSystemAppData();
+    auto added = about.tables.systemApps.getAllSystemAppData();
+    added.removeIf([&](const SystemAppData &user) { return about.userId != 0 && user.userId != about.userId; });
     if (!added.isEmpty() || added.failed())
         return all<SystemAppModel>(about, added);
     logLine("#####-----DataCentralManager----No SystemAppData to send");
@@ -208,10 +212,10 @@ std::optional<QByteArrayList> StoredMessages::ofAllUsers(const QByteArray &dataT
     return all;
 }
 
-std::optional<QByteArray> StoredMessages::text(const QByteArray &dataType, qint64 userId) const {
+std::optional<QByteArray> StoredMessages::text(const QByteArray &dataType, qint64 userId, qint64 appId) const {
     for (const Kinds *kinds : {&ofNewProfile, &others})
         for (const auto &[name, text] : *kinds)
             if (name == dataType)
-                return text({needs, needs.tables, display, output, dataType, userId});
+                return text({needs, needs.tables, display, output, dataType, userId, appId});
     return QByteArray();
 }

@@ -16,8 +16,9 @@ public:
     static QByteArrayList ofBothSides();
 
     // With what is stored of this user, or of all users where the message is about all. None when that can't be read:
-    // the device would take an empty list for all there is. Empty when there is nothing to tell.
-    std::optional<QByteArray> text(const QByteArray &dataType, qint64 userId) const;
+    // the device would take an empty list for all there is. Empty when there is nothing to tell. With `appId`, only
+    // what concerns this one of the user's applications.
+    std::optional<QByteArray> text(const QByteArray &dataType, qint64 userId, qint64 appId = 0) const;
     // One with what is stored of each user, or one for all.
     std::optional<QByteArrayList> ofAllUsers(const QByteArray &dataType) const;
 

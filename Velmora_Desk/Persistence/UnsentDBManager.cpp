@@ -1,5 +1,12 @@
 #include "Persistence/UnsentDBManager.h"
 
+namespace {
+
+// The column `dataType` also has the application, behind this.
+constexpr char separator = '/';
+
+} // namespace
+
 UnsentDBManager::UnsentDBManager(DBCentralManager &db) : db(db) { createTable(); }
 
 void UnsentDBManager::createTable() {
@@ -11,9 +18,9 @@ void UnsentDBManager::createTable() {
 
 bool UnsentDBManager::deleteAll() { return db.run("DELETE FROM Unsent;").log(nullptr, "❌ Delete all Unsent failed: "); }
 
-bool UnsentDBManager::add(const QString &device, const QByteArray &dataType, qint64 userId) {
-    return db
-        .run("INSERT OR REPLACE INTO Unsent (device, dataType, userId) VALUES (?, ?, ?);", device, dataType, userId)
+bool UnsentDBManager::add(const QString &device, const QByteArray &dataType, qint64 userId, qint64 appId) {
+    const QByteArray subject = appId == 0 ? dataType : dataType + separator + QByteArray::number(appId);
+    return db.run("INSERT OR REPLACE INTO Unsent (device, dataType, userId) VALUES (?, ?, ?);", device, subject, userId)
         .log(nullptr, "❌ Insert Unsent failed: ");
 }
 
@@ -22,7 +29,8 @@ Rows<Unsent> UnsentDBManager::fetchAll(const QString &device) {
         .rows(
             "SELECT id, dataType, userId FROM Unsent WHERE device IN (?, '') ORDER BY id;",
             [](const Row &row) {
-                return Unsent{row.integer(0), row.bytes(1), row.integer(2)};
+                const QByteArrayList subject = row.bytes(1).split(separator);
+                return Unsent{row.integer(0), subject[0], row.integer(2), subject.value(1).toLongLong()};
             },
             device)
         .log("❌ Fetch Unsent failed: ");

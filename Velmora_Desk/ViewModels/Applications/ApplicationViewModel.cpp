@@ -148,7 +148,7 @@ void ApplicationViewModel::setAppShortcutEnabled(bool isEnabled) {
     tables.db.transaction([&] {
         return (isEnabled ? tables.shortcutEnable.upsert(userId(), selected->id, selected->name, true)
                           : tables.shortcutEnable.remove(userId(), selected->id)) &&
-               needs.services.settingsPush.changed("AppShortcutEnableData", userId());
+               needs.services.settingsPush.changed("AppShortcutEnableData", userId(), selected->id);
     });
     load();
 }

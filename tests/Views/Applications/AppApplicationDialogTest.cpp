@@ -57,6 +57,7 @@ TEST_F(AppApplicationDialogTest, AddsASupportedApplicationOnce) {
 
 TEST_F(AppApplicationDialogTest, SendsTheIconOfAnotherApplicationAndThenRegistersIt) {
     const qint64 id = idOf("Ink Pad");
+    tables.systemApps.insertNewApps(userId() + 1, {{.id = id, .name = "Of another profile"}});
     AppApplicationDialog &dialog = openDialog();
     dialog.addApplication(id);
     clock.advance(1s);
@@ -73,6 +74,7 @@ TEST_F(AppApplicationDialogTest, SendsTheIconOfAnotherApplicationAndThenRegister
     written = device.takeWritten();
     EXPECT_THAT(written.mid(written.indexOf("IEND") + 8).toStdString(), // behind the picture
                 testing::ContainsRegex("SystemAppData.*\"ApplicationData"));
+    EXPECT_FALSE(written.contains("Of another profile"));
     EXPECT_FALSE(dialog.isloading);
     EXPECT_EQ(toLine(*tables.systemApps.getByUserId(userId())),
               toLine(SystemAppData{userId(), {{id, "Ink Pad", appIconFileName(userId(), id), "Ink Pad"}}}));

@@ -100,14 +100,28 @@ TEST_F(ApplicationViewTest, APinGoesWithTheHomeScreenAndOutlastsEveryChangeOfThe
 }
 
 TEST_F(ApplicationViewTest, SwitchesShortcutsOffAndOn) {
+    const auto message = [this](qint64 appId, const QString &name, bool isOn) {
+        return toLine(ShortcutEnableBTModel{"update", "AppShortcutEnableData", {{userId(), appId, name, isOn}}});
+    };
     select(safari);
     for (const bool isOn : {false, true}) {
         view->viewModel.setAppShortcutEnabled(isOn);
         EXPECT_EQ(takeSent(), "AppShortcutEnableData");
-        EXPECT_TRUE(written.contains(toLine(ShortcutEnableData{userId(), safari, "Safari", isOn})));
+        EXPECT_TRUE(written.contains(message(safari, "Safari", isOn)));
         select(safari);
         EXPECT_EQ(view->viewModel.isAppShortcutEnabledForSelectedApp, isOn);
     }
+
+    hub.setReceiverActive(ReceiverType::usb, false);
+    for (const qint64 appId : {safari, word}) {
+        select(appId);
+        view->viewModel.setAppShortcutEnabled(false);
+    }
+    hub.setReceiverActive(ReceiverType::usb, true);
+    reportDeviceData(true, true);
+    takeSent();
+    EXPECT_TRUE(written.contains(message(safari, "Safari", false)));
+    EXPECT_TRUE(written.contains(message(word, "Microsoft Word", false)));
 }
 
 TEST_F(ApplicationViewTest, AMacroNeedsANameAndKeysAndBelongsToOneApplication) {
