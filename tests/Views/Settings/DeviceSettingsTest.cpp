@@ -138,12 +138,15 @@ TEST_F(DeviceSettingsTest, ForgetsOnlyAConnectedComputer) {
     window.click("Forget Home/Office");
     EXPECT_EQ(sentLines(), QByteArrayList());
 
+    hub.setReceiverActive(ReceiverType::usb, false);
     window.click("Forget PC 3");
-    EXPECT_EQ(sentLines().join(),
-              R"({"dataType":"MultiSwitchData","method":"create","multiSwitchData":[{"availablePcs":[)"
-              R"({"bleNo":1,"isConnected":false,"isForgot":false,"macAddress":"A","name":"Home/Office"},)"
-              R"({"bleNo":3,"isConnected":true,"isForgot":true,"macAddress":"B","name":"PC 3"}]}]})");
     EXPECT_TRUE(tables.multiSwitch.fetchAll()[1].isForgot);
+    hub.setReceiverActive(ReceiverType::usb, true);
+    reportDeviceData(true, true);
+    EXPECT_TRUE(sentLines().contains(
+        R"({"dataType":"MultiSwitchData","method":"create","multiSwitchData":[{"availablePcs":[)"
+        R"({"bleNo":1,"isConnected":false,"isForgot":false,"macAddress":"A","name":"Home/Office"},)"
+        R"({"bleNo":3,"isConnected":true,"isForgot":true,"macAddress":"B","name":"PC 3"}]}]})"));
 
     window.click("PC 3");
     EXPECT_FALSE(screen.isExpandedDevice) << "a click on a row's plain part folds the card";

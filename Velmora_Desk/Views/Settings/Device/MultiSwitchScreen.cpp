@@ -7,19 +7,17 @@ void MultiSwitchScreen::logPCName(const QString &name) const {
 }
 
 void MultiSwitchScreen::forgetPC(qint64 bleNo) {
-    QList<AvailablePC> pcs = services.tables.multiSwitch.fetchAll();
+    const auto pcs = services.tables.multiSwitch.fetchAll();
     const auto pc = std::ranges::find(pcs, bleNo, &AvailablePC::bleNo);
     if (pc == pcs.end() || !pc->isConnected)
         return;
-    pc->isForgot = true;
-    if (services.tables.multiSwitch.forget(bleNo))
+    const bool isForgotten = services.tables.db.transaction([&] {
+        return services.tables.multiSwitch.forget(bleNo) && services.settingsPush.changed("MultiSwitchData", 0);
+    });
+    if (isForgotten)
         logLine("✅ Updated DB with isForgot = true for BLE: ", bleNo);
     else
         logLine("❌ Failed to update DB records");
-
-    // The device is told even if storing has failed: it owns the list, and the table is only a copy.
-    const QByteArray text = toLine(MultiSwitchDataModel{"MultiSwitchData", "create", {{pcs}}}, Slashes::Plain);
-    services.hub.sendDataToDevice(text);
 }
 
 void MultiSwitchScreen::loadAvailablePCs() {
