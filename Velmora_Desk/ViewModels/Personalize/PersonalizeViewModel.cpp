@@ -14,6 +14,13 @@ std::optional<GridPosition> storedAnchor(const WidgetGrid &grid, const Personali
     return anchor && occupants(grid, footprintCells(*anchor, size)).isEmpty() ? anchor : std::nullopt;
 }
 
+// Nothing else can be put there, unless it is there already.
+void takeCells(WidgetGrid &grid, const PersonalizeLayoutModel &entry) {
+    for (const qint64 number : entry.layoutId)
+        if (const auto cell = cellOfNumber(number); cell && !grid[cell->y][cell->x])
+            grid[cell->y][cell->x] = GridCellContent{};
+}
+
 // The home screen in the form in which it is stored.
 PersonalizeDataModel homeScreenModel(qint64 userId, const HomeScreen &home) {
     PersonalizeDataModel model{.userId = userId, .bgImage = home.background.imageName, .font = "Nasalization"};
@@ -28,6 +35,10 @@ PersonalizeDataModel homeScreenModel(qint64 userId, const HomeScreen &home) {
             entry.applications += {.position = entry.applications.size(), .appId = held.widgetId};
         model.layouts += entry;
     }
+    model.layouts += home.unknown;
+    std::ranges::stable_sort(model.layouts, {}, [](const PersonalizeLayoutModel &entry) {
+        return entry.layoutId.isEmpty() ? std::numeric_limits<qint64>::max() : std::ranges::min(entry.layoutId);
+    });
     return model;
 }
 
@@ -83,12 +94,22 @@ Found<PersonalizeDataModel> PersonalizeViewModel::read(qint64 userId) {
         next.background =
             findWallpaper(wallpapers, userId, stored->bgImage).value_or(WallpaperModel{.imageName = stored->bgImage});
         for (const PersonalizeLayoutModel &entry : stored->layouts) {
-            const Found<WidgetModel> widget = makeLayoutWidget(entry, userId);
-            if (widget.failed())
-                return {};
-            if (const auto anchor = widget ? storedAnchor(next.grid, entry, widget->size) : std::nullopt)
+            Found<CategoryCreateModel> task;
+            if (entry.widgetType == WidgetType::rapidTask) {
+                task = needs.tables.rapidActions.fetchCategoryById(entry.applications.value(0).appId, userId);
+                if (task.failed())
+                    return {};
+                if (!task) // it has been deleted
+                    continue;
+            }
+            const auto widget = makeLayoutWidget(entry, task);
+            if (!widget)
+                next.unknown += entry;
+            else if (const auto anchor = storedAnchor(next.grid, entry, widget->size))
                 placeWidget(next.grid, withLastingId(*widget, cellNumber(*anchor)), *anchor);
         }
+        for (const PersonalizeLayoutModel &entry : std::as_const(next.unknown))
+            takeCells(next.grid, entry);
     }
     next.drawer = storedDrawer(*stored);
     home = next;
@@ -100,16 +121,18 @@ Found<PersonalizeDataModel> PersonalizeViewModel::read(qint64 userId) {
     return stored;
 }
 
-Found<WidgetModel> PersonalizeViewModel::makeLayoutWidget(const PersonalizeLayoutModel &entry, qint64 userId) const {
+// None for one that this version doesn't know.
+std::optional<WidgetModel>
+PersonalizeViewModel::makeLayoutWidget(const PersonalizeLayoutModel &entry,
+                                       const std::optional<CategoryCreateModel> &task) const {
     const auto size = sizeFromText(entry.widgetSize);
-    const qint64 id = entry.applications.value(0).appId;
-    if (entry.widgetType == WidgetType::rapidTask) {
-        const auto task = needs.tables.rapidActions.fetchCategoryById(id, userId);
-        return {task && size ? makeRapidWidgetModel(*task, *size) : std::nullopt, task.error};
-    }
+    if (task)
+        return size ? makeRapidWidgetModel(*task, *size) : std::nullopt;
     if (entry.widgetType == WidgetType::builtIn || entry.widgetName == drawerName)
-        return {size ? makeWidgetModel(entry.widgetName, *size) : std::nullopt};
-    return {applicationWidget(id, size.value_or(WidgetSize::small_1x1))};
+        return size ? makeWidgetModel(entry.widgetName, *size) : std::nullopt;
+    if (entry.widgetType == WidgetType::application)
+        return applicationWidget(entry.applications.value(0).appId, size.value_or(WidgetSize::small_1x1));
+    return std::nullopt;
 }
 
 // What lies in the drawer: what the layout says, or else the pinned applications.
@@ -164,7 +187,7 @@ bool PersonalizeViewModel::store(const PersonalizeDataModel &stored, const HomeS
         emptiedHome = toLine(stored);
         return true;
     }
-    if (toLine(model) == contentOf(stored)) {
+    if (contentOf(model) == contentOf(stored)) {
         logLine(name, "⏭️ generateLayoutModel: layout unchanged — skipping sync");
         return true;
     }

@@ -11,12 +11,14 @@
 class DataCentralManager;
 class DeviceSync;
 class SettingsPush;
+struct CategoryCreateModel;
 
 // What a user has made of the device's home screen.
 struct HomeScreen {
     WidgetGrid grid;
     QList<WidgetModel> drawer;
     WallpaperModel background;
+    QList<PersonalizeLayoutModel> unknown; // widgets that can't be shown: they stay in their cells, out of sight
 };
 
 bool hasApplication(const QList<WidgetModel> &widgets, qint64 appId);
@@ -103,7 +105,8 @@ Q_SIGNALS:
 private:
     bool isSyncing() const;
     Found<PersonalizeDataModel> read(qint64 userId);
-    Found<WidgetModel> makeLayoutWidget(const PersonalizeLayoutModel &entry, qint64 userId) const;
+    std::optional<WidgetModel> makeLayoutWidget(const PersonalizeLayoutModel &entry,
+                                                const std::optional<CategoryCreateModel> &task) const;
     QList<WidgetModel> storedDrawer(const PersonalizeDataModel &stored) const;
 
     bool store(const PersonalizeDataModel &stored, const HomeScreen &changed);

@@ -26,10 +26,20 @@ TEST_F(PersonalizeViewModelTest, LoadsWhatCanBeShownAndLeavesTheRest) {
     personalize.generateLayoutModel();
     const PersonalizeDataModel home = stored();
     EXPECT_EQ(home.font, "Nasalization");
-    EXPECT_EQ(home.layouts[1].layoutId, (Ids{4, 8}));
+    EXPECT_EQ(home.layouts[3].layoutId, (Ids{4, 8}));
     EXPECT_EQ(home.layouts[0].applications[1].appId, 2);
-    EXPECT_EQ(home.layouts[3].applications[0].appId, task.id);
+    EXPECT_EQ(home.layouts[5].applications[0].appId, task.id);
     EXPECT_EQ(pinned(), (Ids{2, 3}));
+}
+
+TEST_F(PersonalizeViewModelTest, AWidgetThatOnlyTheDeviceKnowsStaysWhereItIs) {
+    openWith({builtIn("Audio1x1Widget", 1), builtIn("Weather1x1Widget", 2), other("webWidget", 57, 3)});
+    EXPECT_EQ(shown(), "Audio1x1Widget@1");
+    EXPECT_TRUE(personalize.addWidget(*makeWidgetModel("Gmail1x1Widget", WidgetSize::small_1x1)));
+    EXPECT_EQ(shown(), "Audio1x1Widget@1 Gmail1x1Widget@4");
+    EXPECT_EQ(textOf(stored()), "Audio1x1Widget@1 Weather1x1Widget@2 @3 Gmail1x1Widget@4");
+    EXPECT_EQ(stored().layouts[2].widgetType, "webWidget");
+    EXPECT_EQ(stored().layouts[2].applications[0].appId, 57);
 }
 
 TEST_F(PersonalizeViewModelTest, APinAfterAFreshStartKeepsLayoutShortcutsAndAWallpaperThatIsNotHereYet) {
