@@ -30,3 +30,7 @@ QList<SelectedAction> normalizeSelectedActions(const QList<SelectedAction> &acti
         result += SelectedAction{.action = normalizeRapidAction(selected.action)};
     return result;
 }
+
+QStringList contentOf(const RapidActionSequenceModel &action) {
+    return {action.ActionType, action.ActionName, action.ActionShortcut, action.ActionShortcutWindows};
+}

@@ -10,3 +10,6 @@ QList<RapidActionSequenceModel> normalizeRapidActionSequence(const QList<RapidAc
 
 // The same for rows of the editors, none of which is a drop target then.
 QList<SelectedAction> normalizeSelectedActions(const QList<SelectedAction> &actions);
+
+// All that a person can tell two of these steps apart by.
+QStringList contentOf(const RapidActionSequenceModel &action);

@@ -40,10 +40,8 @@ void addStep(QList<RapidTask> &tasks, const Row &row) {
 // All that a person can tell two tasks apart by.
 QStringList contentOf(const RapidTask &task) {
     QStringList content{QString::number(task.category.categoryId), foldedName(task.category.rapidTask)};
-    for (const SelectedAction &step : task.actions) {
-        const RapidActionSequenceModel &action = step.action;
-        content << action.ActionType << action.ActionName << action.ActionShortcut << action.ActionShortcutWindows;
-    }
+    for (const SelectedAction &step : task.actions)
+        content += contentOf(step.action);
     return content;
 }
 

@@ -1,6 +1,7 @@
 #include "ViewModels/RapidTasksViewModel.h"
 
 #include "Hub/DefaultRapidTasksManager.h"
+#include "Models/RapidActions.h"
 #include "ViewModels/Personalize/PersonalizeViewModel.h"
 #include "ViewModels/ScreenServices.h"
 
@@ -29,29 +30,41 @@ void RapidTasksViewModel::prepareEditor() {
     services.applications.refresh();
 }
 
-bool RapidTasksViewModel::copyTask(const CategoryCreateModel &task) {
-    return change(
-        [&](qint64 userId) { return isStored(task) && services.tables.rapidActions.duplicateCategory(task, userId); });
+Found<RapidTask> RapidTasksViewModel::latest(const RapidTask &seen) const {
+    const auto task = services.tables.rapidActions.fetchCategoryById(seen.category.id, seen.category.userId);
+    const auto steps = services.tables.rapidActions.fetchActions(seen.category.userId, seen.category.id);
+    if (!task || steps.failed())
+        return {.error = task.error + steps.error};
+    RapidTask now{*task};
+    for (const RapidActionSequenceModel &step : steps)
+        now.actions += SelectedAction{.action = step};
+    const auto isSame = [](const SelectedAction &one, const SelectedAction &other) {
+        return contentOf(one.action) == contentOf(other.action);
+    };
+    if (task->rapidTask != seen.category.rapidTask && !std::ranges::equal(now.actions, seen.actions, isSame))
+        return {};
+    return {now};
+}
+
+bool RapidTasksViewModel::copyTask(const RapidTask &seen) {
+    return change(seen.category.userId, [&] {
+        const auto task = latest(seen);
+        return task && services.tables.rapidActions.duplicateCategory(task->category, task->category.userId);
+    });
 }
 
 // Also removes the task's widget from the device's home screen.
-bool RapidTasksViewModel::deleteTask(const CategoryCreateModel &task) {
-    const bool isDeleted = change(
-        [&](qint64 userId) { return isStored(task) && services.tables.rapidActions.deleteCategory(task.id, userId); });
+bool RapidTasksViewModel::deleteTask(const RapidTask &seen) {
+    const qint64 id = seen.category.id, userId = seen.category.userId;
+    const bool isDeleted =
+        change(userId, [&] { return latest(seen) && services.tables.rapidActions.deleteCategory(id, userId); });
     if (isDeleted)
         personalize.generateLayoutModel();
     return isDeleted;
 }
 
-bool RapidTasksViewModel::change(const std::function<bool(qint64 userId)> &edit) {
-    const auto userId = checkedUserId();
-    return userId && services.tables.db.transaction(
-                         [&] { return edit(*userId) && services.settingsPush.changed("RapidData", *userId); });
-}
-
-bool RapidTasksViewModel::isStored(const CategoryCreateModel &task) const {
-    const auto stored = services.tables.rapidActions.fetchCategoryById(task.id, task.userId);
-    return stored && toLine(*stored) == toLine(task);
+bool RapidTasksViewModel::change(qint64 userId, const std::function<bool()> &edit) {
+    return services.tables.db.transaction([&] { return edit() && services.settingsPush.changed("RapidData", userId); });
 }
 
 void RapidTasksViewModel::finishSubmission() {

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "Base/Clock.h"
+#include "Models/RapidSync.h"
+#include "Persistence/DBCentralManager.h"
 
 #include <QObject>
 
 class DefaultRapidTasksManager;
 class PersonalizeViewModel;
-struct CategoryCreateModel;
 struct ScreenServices;
 
 // What the screens of the rapid tasks set going and what follows it after a while, also when they are gone by then.
@@ -23,13 +24,14 @@ public:
     // Adds missing default tasks, and finds out which of the user's applications are installed here.
     void prepareEditor();
 
-    // `task` is as the person has seen it: the device may have replaced it since. These return false when nothing has
-    // changed.
-    bool copyTask(const CategoryCreateModel &task);
-    bool deleteTask(const CategoryCreateModel &task);
-    bool isStored(const CategoryCreateModel &task) const;
-    // Has `edit` store something about the user's tasks, and tells the device if that has worked.
-    bool change(const std::function<bool(qint64 userId)> &edit);
+    // The task that the person has seen, as it is stored now. None when the device has deleted it, or put another one
+    // in its place: that has another name and other steps.
+    Found<RapidTask> latest(const RapidTask &seen) const;
+    // These are about that one, and return false when nothing has changed.
+    bool copyTask(const RapidTask &seen);
+    bool deleteTask(const RapidTask &seen);
+    // Has `edit` store something about this user's tasks, and tells the device if that has worked.
+    bool change(qint64 userId, const std::function<bool()> &edit);
 
     // A task has been saved: the list is shown in a moment, wherever the person is then.
     void finishSubmission();

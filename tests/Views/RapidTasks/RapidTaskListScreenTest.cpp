@@ -119,6 +119,34 @@ TEST_F(RapidTaskListScreenTest, CopiesAndDeletesFromACardsMenuWithoutOpeningTheT
     EXPECT_EQ(namesIn(list.visibleTasks).mid(4), QStringList({"Quick Voice Note", "Social Media (Copy1)"}));
 }
 
+TEST_F(RapidTaskListScreenTest, ATaskThatIsBeingDeletedMayBeRenamedButNotReplaced) {
+    const qint64 id = store("Old", 2, {step(RapidSection::texts, "A")});
+    const auto change = [&](const QString &name, const QList<SelectedAction> &steps) {
+        tables.rapidActions.updateCategory({.id = id, .userId = userId(), .rapidTask = name, .categoryId = 2}, steps);
+        settle();
+    };
+    RapidTaskListScreen &list = openList();
+    TestWindow window(*this);
+    const auto confirm = [&](const QString &problem) {
+        list.confirmDelete();
+        EXPECT_EQ(list.deleteItem, !problem.isEmpty());
+        EXPECT_TRUE(problem.isEmpty() || (window.find(problem) && !window.find("DELETE")));
+        EXPECT_EQ(tables.rapidActions.fetchCategoryById(id, userId()).has_value(), !problem.isEmpty());
+    };
+    list.requestDelete(id);
+    change("New", {});
+    confirm("This task has just been changed on the device.");
+
+    list.requestDelete(id);
+    refuse("DELETE ON categories");
+    confirm("This task can't be deleted now.");
+    db.run("DROP TRIGGER refuse;");
+
+    list.requestDelete(id);
+    change("Newer", {});
+    confirm("");
+}
+
 TEST_F(RapidTaskListScreenTest, ADeletedTaskLeavesTheHomeGridAndAllElseStays) {
     PersonalizeDataModel home = *tables.personalize.fetchPersonalizeData(userId());
     home.layouts = {{{}, userId(), {1}, "widget", "1x1", "Audio1x1Widget", {{}}},

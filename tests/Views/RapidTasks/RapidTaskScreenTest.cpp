@@ -245,6 +245,71 @@ TEST_F(RapidTaskScreenTest, AnUpdateReplacesNameTagAndSteps) {
     EXPECT_EQ(tables.rapidActions.fetchCategories(userId(), 5).value(0).rapidTask, "New");
 }
 
+TEST_F(RapidTaskScreenTest, WhatThePersonHasNotTouchedFollowsTheDevice) {
+    const auto change = [this](qint64 id, const QString &name, qint64 tag, const QString &letters) {
+        QList<SelectedAction> steps;
+        for (const QChar letter : letters)
+            steps += SelectedAction{.action = step(RapidSection::texts, letter)};
+        tables.rapidActions.updateCategory({id, userId(), name, tag}, steps);
+        settle();
+    };
+    // What the device makes of "ABC" while the person drags the first of two steps to the second, adds and deletes
+    // some, and what comes of it.
+    const struct {
+        QString theirs, dragged, added, deleted, both;
+    } cases[] = {
+        {"ABCD", "", "", "", "A B C D"},   {"BA", "", "", "", "B A"},    {"ABCD", "", "X", "", "A B C X D"},
+        {"DABC", "AC", "", "", "B C D A"}, {"AC", "", "X", "", "A C X"}, {"ABCD", "", "", "C", "A B D"},
+        {"ABBC", "", "", "A", "B B C"},    {"AB", "", "", "C", "A B"},
+    };
+    for (const auto &[theirs, dragged, added, deleted, both] : cases) {
+        const qint64 id = store("Old", 2, {});
+        change(id, "Old", 2, "ABC");
+        RapidTaskScreen &screen = edit(id);
+        const EntryList &rows = screen.sequence.rows;
+        screen.rapidNameText = "New";
+        screen.sequence.applyRowDrop(idOf(rows, dragged.left(1)), idOf(rows, dragged.right(1)));
+        addTexts(screen, added);
+        screen.sequence.deleteSelectedAction(idOf(rows, deleted));
+        change(id, "Old", 3, theirs);
+        EXPECT_EQ(stepsOf(screen), both);
+        change(id, "Theirs", 3, theirs);
+
+        screen.submitRapidTask();
+        EXPECT_EQ(toLine(*tables.rapidActions.fetchCategoryById(id, userId())),
+                  toLine(CategoryCreateModel{id, userId(), "New", 3}));
+        EXPECT_EQ(storedSteps(id).size(), both.split(' ').size());
+        tables.rapidActions.deleteCategory(id, userId());
+    }
+
+    const qint64 id = store("Old", 2, {});
+    const RapidTaskScreen &untouched = edit(id);
+    change(id, "Renamed", 2, "");
+    EXPECT_EQ(untouched.rapidNameText.value(), "Renamed");
+}
+
+TEST_F(RapidTaskScreenTest, AnotherTaskThatTheDeviceHasPutInItsPlaceStays) {
+    const qint64 id = store("Old", 2, {step(RapidSection::texts, "A"), step(RapidSection::texts, "B")});
+    RapidTaskScreen &screen = edit(id);
+    screen.rapidNameText = "New";
+    ASSERT_TRUE(tables.rapidActions.updateCategory({.id = id, .userId = userId(), .rapidTask = "Theirs"}, {}));
+    settle();
+    screen.submitRapidTask();
+    EXPECT_EQ(tables.rapidActions.fetchCategoryById(id, userId())->rapidTask, "Theirs");
+    EXPECT_EQ(tables.rapidActions.fetchCategories(userId(), 2).value(0).rapidTask, "New");
+}
+
+TEST_F(RapidTaskScreenTest, ATaskStaysWithItsProfileWhenTheDeviceSwitchesToAnother) {
+    const qint64 owner = userId();
+    RapidTaskScreen &screen = edit(3);
+    screen.rapidNameText = "New";
+    constants.setCurrentUser(users.getUserById(*users.insertUser({.name = "Pierre"})));
+    screen.submitRapidTask();
+    EXPECT_EQ(screen.editorOverlay.value(), "saved");
+    EXPECT_EQ(tables.rapidActions.fetchCategoryById(3, owner)->rapidTask, "New");
+    EXPECT_TRUE(tables.rapidActions.fetchTasks(userId(), 0).isEmpty());
+}
+
 TEST_F(RapidTaskScreenTest, WhatCannotBeStoredStaysInTheFormAndTheCardSaysWhy) {
     const auto expectRefusal = [&](RapidTaskScreen &screen, const char *reason) {
         addTexts(screen, "AB");
@@ -256,12 +321,6 @@ TEST_F(RapidTaskScreenTest, WhatCannotBeStoredStaysInTheFormAndTheCardSaysWhy) {
     tables.rapidActions.deleteCategory(1, userId());
     expectRefusal(ofOneThatIsGone, "This task has been deleted meanwhile.");
     EXPECT_TRUE(storedSteps(1).isEmpty());
-
-    RapidTaskScreen &ofAnotherProfile = edit(3);
-    const auto owner = constants.currentUser();
-    constants.setCurrentUser(users.getUserById(*users.insertUser({.name = "Pierre"})));
-    expectRefusal(ofAnotherProfile, "This task can't be stored now.");
-    constants.setCurrentUser(owner);
 
     makeStepsUnreadable();
     RapidTaskScreen &ofOneNotRead = edit(2);

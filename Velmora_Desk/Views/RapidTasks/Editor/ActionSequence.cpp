@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Models/RapidActions.h"
 #include "State/AppConstants.h"
 
 namespace {
@@ -13,12 +14,51 @@ int indexOf(const QList<T> &list, const QString &id) {
     return found == list.end() ? -1 : int(found - list.begin());
 }
 
+QList<QStringList> contentsOf(const QList<RapidActionSequenceModel> &actions) {
+    QList<QStringList> contents;
+    for (const RapidActionSequenceModel &action : actions)
+        contents += contentOf(action);
+    return contents;
+}
+
+QStringList contentOfStep(const SelectedAction &step) { return contentOf(step.action); }
+
+QList<QStringList> without(QList<QStringList> contents, const QList<QStringList> &others) {
+    for (const QStringList &content : others)
+        contents.removeOne(content);
+    return contents;
+}
+
 } // namespace
 
 void ActionSequence::load(const QList<RapidActionSequenceModel> &actions) {
     steps.clear();
     for (const RapidActionSequenceModel &action : actions)
         steps += SelectedAction{.action = action};
+    renumberSequence();
+}
+
+void ActionSequence::follow(const QList<RapidActionSequenceModel> &before, const QList<RapidActionSequenceModel> &now) {
+    const QList<QStringList> former = contentsOf(before), latest = contentsOf(now);
+    if (latest == former)
+        return;
+    if (std::ranges::equal(steps, former, {}, contentOfStep))
+        return load(now);
+
+    const auto placeOf = [this](const QStringList &content) {
+        return std::ranges::find(steps, content, contentOfStep) - steps.begin();
+    };
+    for (const QStringList &gone : without(former, latest))
+        if (const qsizetype place = placeOf(gone); place < steps.size())
+            steps.remove(place);
+    QList<QStringList> added = without(latest, former);
+    qsizetype next = steps.size(); // the place of the step that comes after it
+    for (qsizetype index = now.size() - 1; index >= 0; --index) {
+        if (added.removeOne(latest[index]))
+            steps.insert(next, SelectedAction{.action = now[index]});
+        else if (const qsizetype place = placeOf(latest[index]); place < steps.size())
+            next = place;
+    }
     renumberSequence();
 }
 

@@ -25,6 +25,8 @@ public:
     const QList<SelectedAction> &selectedActions() const { return steps; }
 
     void load(const QList<RapidActionSequenceModel> &actions);
+    // The steps that were loaded have become these. What the person has done to the list stays.
+    void follow(const QList<RapidActionSequenceModel> &before, const QList<RapidActionSequenceModel> &now);
     void append(QLatin1StringView section, const QString &name, const QString &mac, const QString &windows);
     Q_INVOKABLE void deleteSelectedAction(const QString &row);
 

@@ -28,6 +28,11 @@ RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasks
     });
 }
 
+void RapidTaskScreen::load() {
+    catalogue.loadApplications();
+    followStoredTask();
+}
+
 void RapidTaskScreen::appear() {
     viewModel.prepareEditor();
     catalogue.loadSystemActions();
@@ -65,10 +70,24 @@ void RapidTaskScreen::loadSelectedTask() {
         return;
     rapidNameText = task->rapidTask;
     selectedCategoryID = int(task->categoryId);
-    const auto actions =
-        services.tables.rapidActions.fetchActions(services.constants.currentUserId().value_or(0), task->id);
-    sequence.load(actions);
-    loadedTask = actions.failed() ? std::nullopt : task;
+    loadedTask = viewModel.latest({*task});
+    sequence.load(loadedTask ? loadedTask->steps() : QList<RapidActionSequenceModel>());
+}
+
+// Takes over what the device has made of the task since, but for what the person has changed in the same time. False
+// when the task is there no more.
+bool RapidTaskScreen::followStoredTask() {
+    const auto stored = loadedTask ? viewModel.latest(*loadedTask) : Found<RapidTask>();
+    if (!stored)
+        return false;
+    const CategoryCreateModel &before = loadedTask->category, &now = stored->category;
+    if (rapidNameText.value() == before.rapidTask)
+        rapidNameText = now.rapidTask;
+    if (selectedCategoryID.value() == before.categoryId)
+        selectedCategoryID = int(now.categoryId);
+    sequence.follow(loadedTask->steps(), stored->steps());
+    loadedTask = stored;
+    return true;
 }
 
 bool RapidTaskScreen::saveRapidTask() {
@@ -76,10 +95,12 @@ bool RapidTaskScreen::saveRapidTask() {
         logLine("Validation failed: Missing rapidNameText, selectedCategoryID, or insufficient actions");
         return false;
     }
-    return viewModel.change([this](qint64 userId) {
-        return services.tables.rapidTasks.insertRapidTask(taskAsEntered(0, userId), sequence.selectedActions())
-            .has_value();
-    });
+    const auto userId = viewModel.checkedUserId();
+    return userId && viewModel.change(*userId, [&] { return insertTask(*userId); });
+}
+
+bool RapidTaskScreen::insertTask(qint64 userId) {
+    return services.tables.rapidTasks.insertRapidTask(taskAsEntered(0, userId), sequence.selectedActions()).has_value();
 }
 
 bool RapidTaskScreen::updateRapidTask() {
@@ -88,20 +109,21 @@ bool RapidTaskScreen::updateRapidTask() {
                 "category");
         return false;
     }
-    return viewModel.change([this](qint64 userId) {
-        Tables &tables = services.tables;
-        if (viewModel.isStored(*loadedTask))
-            return tables.rapidActions.updateCategory(taskAsEntered(loadedTask->id, userId),
-                                                      sequence.selectedActions());
-        // The device has put another task in its place, or has renamed it: both stay.
-        return tables.rapidActions.fetchCategoryById(loadedTask->id, userId) &&
-               tables.rapidTasks.insertRapidTask(taskAsEntered(0, userId), sequence.selectedActions()).has_value();
+    // Whose the task is doesn't depend on the profile that the device has switched to.
+    const qint64 id = loadedTask->category.id, userId = loadedTask->category.userId;
+    return viewModel.change(userId, [&] {
+        CategoryActionDBManager &tasks = services.tables.rapidActions;
+        if (followStoredTask())
+            return tasks.updateCategory(taskAsEntered(id, userId), sequence.selectedActions());
+        // The device has put another task in its place: both stay.
+        return tasks.fetchCategoryById(id, userId) && insertTask(userId);
     });
 }
 
 QString RapidTaskScreen::storingProblem() const {
     if (loadedTask) {
-        const auto stored = services.tables.rapidActions.fetchCategoryById(loadedTask->id, loadedTask->userId);
+        const auto &task = loadedTask->category;
+        const auto stored = services.tables.rapidActions.fetchCategoryById(task.id, task.userId);
         if (!stored && !stored.failed())
             return "This task has been deleted meanwhile.";
     }
@@ -113,6 +135,7 @@ CategoryCreateModel RapidTaskScreen::taskAsEntered(qint64 id, qint64 userId) con
 }
 
 void RapidTaskScreen::resetEditor() {
+    loadedTask.reset();
     rapidNameText = QString();
     selectedCategoryID = 0;
     sequence.load({});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Models/RapidSync.h"
 #include "State/Screen.h"
 #include "Views/Applications/Adding/AppApplicationDialog.h"
 #include "Views/RapidTasks/Editor/ActionCatalogue.h"
@@ -33,8 +34,7 @@ public:
     RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasksViewModel &viewModel,
                     const ApplicationLookup &lookup, ApplicationAdder &adder);
 
-    // Leaves the task alone: it is the person's until it is saved.
-    void load() override { catalogue.loadApplications(); }
+    void load() override;
     void appear() override;
 
     QString submitLabel() const { return mode == Mode::create ? "Create" : "Update"; }
@@ -47,9 +47,11 @@ public:
 
 private:
     void loadSelectedTask();
+    bool followStoredTask();
     bool saveRapidTask();
     bool updateRapidTask();
     QString storingProblem() const;
+    bool insertTask(qint64 userId);
     CategoryCreateModel taskAsEntered(qint64 id, qint64 userId) const;
     void resetEditor();
 
@@ -58,6 +60,7 @@ private:
     RapidTasksViewModel &viewModel;
     QProperty<QString> refusal; // why a complete task could not be stored
     bool isNew = true;          // it has not appeared yet
-    // The stored task that is being changed. None also when its steps could not be read: saving would overwrite them.
-    std::optional<CategoryCreateModel> loadedTask;
+    // The task that is being changed, as it was stored when it was last read. None also when it could not be read:
+    // saving would overwrite it.
+    std::optional<RapidTask> loadedTask;
 };

@@ -51,11 +51,11 @@ void RapidTaskListScreen::clickTask(qint64 taskId) {
     if (std::exchange(clickedTask, taskId) == taskId && firstClick.isActive()) {
         firstClick.cancel();
         if (viewModel.checkedUserId())
-            trigger.runTask(*task);
+            trigger.runTask(task->category);
         return;
     }
     const std::chrono::milliseconds timeForSecondClick(QGuiApplication::styleHints()->mouseDoubleClickInterval());
-    firstClick = services.clock.after(timeForSecondClick, services.main, [this, task] { openTaskForEdit(*task); });
+    firstClick = services.clock.after(timeForSecondClick, services.main, [this, taskId] { openTaskForEdit(taskId); });
 }
 
 void RapidTaskListScreen::copyTaskAndSync(qint64 taskId) {
@@ -66,14 +66,19 @@ void RapidTaskListScreen::copyTaskAndSync(qint64 taskId) {
 
 void RapidTaskListScreen::requestDelete(qint64 taskId) {
     firstClick.cancel();
-    categoryToDelete = listed(taskId);
-    deleteItem = categoryToDelete.has_value();
+    taskToDelete = listed(taskId);
+    deleteProblem = QString();
+    deleteItem = taskToDelete.has_value();
 }
 
 void RapidTaskListScreen::confirmDelete() {
-    if (deleteItem)
-        viewModel.deleteTask(*categoryToDelete);
-    deleteItem = false;
+    if (!deleteItem)
+        return;
+    const bool isGone = viewModel.deleteTask(*taskToDelete) || !listed(taskToDelete->category.id);
+    if (!isGone)
+        deleteProblem = viewModel.latest(*taskToDelete) ? "This task can't be deleted now."
+                                                        : "This task has just been changed on the device.";
+    deleteItem = !isGone;
 }
 
 void RapidTaskListScreen::load() {
@@ -98,13 +103,16 @@ void RapidTaskListScreen::showTasks() {
     visibleTasks.set(entries);
 }
 
-std::optional<CategoryCreateModel> RapidTaskListScreen::listed(qint64 taskId) const {
+std::optional<RapidTask> RapidTaskListScreen::listed(qint64 taskId) const {
     const auto task = std::ranges::find(categoriesList, taskId, [](const RapidTask &each) { return each.category.id; });
-    return task == categoriesList.end() ? std::nullopt : std::optional(task->category);
+    return task == categoriesList.end() ? std::nullopt : std::optional(*task);
 }
 
-void RapidTaskListScreen::openTaskForEdit(const CategoryCreateModel &task) {
-    services.sideMenu.selectedRapidCategory = task;
-    logLine("sidemenu---------------- ", task.id);
+void RapidTaskListScreen::openTaskForEdit(qint64 taskId) {
+    const auto task = listed(taskId);
+    if (!task) // the device has just deleted it
+        return;
+    services.sideMenu.selectedRapidCategory = task->category;
+    logLine("sidemenu---------------- ", taskId);
     services.sideMenu.selectMenuItem("Rapid Task Update");
 }

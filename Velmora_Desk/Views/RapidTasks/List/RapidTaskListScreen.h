@@ -18,6 +18,7 @@ class RapidTaskListScreen : public Screen {
     PUBLISHED(int, selectedCategoryID, 0) // 0: all tags
     PUBLISHED(bool, isLoading, true)
     PUBLISHED(bool, deleteItem, false) // the question is shown
+    PUBLISHED(QString, deleteProblem)  // or, in its place, why the task was not deleted
 
     // Each has its `id`, `name`, `categoryId` and `summary`.
     EXPOSED(EntryList, visibleTasks)
@@ -45,15 +46,15 @@ public:
 
 private:
     void showTasks();
-    std::optional<CategoryCreateModel> listed(qint64 taskId) const;
-    void openTaskForEdit(const CategoryCreateModel &task);
+    std::optional<RapidTask> listed(qint64 taskId) const;
+    void openTaskForEdit(qint64 taskId);
 
     ScreenServices &services;
     RapidTasksViewModel &viewModel;
     RapidTaskTrigger &trigger;
 
     QList<RapidTask> categoriesList; // of the chosen tag
-    std::optional<CategoryCreateModel> categoryToDelete;
+    std::optional<RapidTask> taskToDelete;
     qint64 clickedTask = 0;
     Timer firstClick;
     const QPropertyNotifier searching = searchText.addNotifier([this] { showTasks(); });

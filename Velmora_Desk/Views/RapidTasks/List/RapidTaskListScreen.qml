@@ -105,9 +105,9 @@ Panel {
 
         DialogCard {
             color: Colors.permissionCard
-            title: "Are you sure you want to delete this Rapid item?"
-            message: "All custom RapidAutomations linked to this rapid will be permanently removed."
-            buttonText: "DELETE"
+            title: list.screen.deleteProblem || "Are you sure you want to delete this Rapid item?"
+            message: list.screen.deleteProblem ? "" : "All custom RapidAutomations linked to this rapid will be permanently removed."
+            buttonText: list.screen.deleteProblem ? "" : "DELETE"
             onClicked: list.screen.confirmDelete()
             onClosed: list.screen.cancelDelete()
         }
