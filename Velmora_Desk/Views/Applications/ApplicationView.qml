@@ -39,7 +39,7 @@ FocusScope {
             anchors { fill: parent; topMargin: 30; bottomMargin: 30; leftMargin: 4; rightMargin: 4 }
             contentHeight: card.height
 
-            ApplicationsSection { id: card; x: Math.round((scroller.width - width) / 2); screen: view.screen; room: scroller.height }
+            ApplicationsSection { id: card; x: Math.round((scroller.width - width) / 2); screen: view.screen; view: scroller }
         }
     }
 

@@ -5,7 +5,7 @@ Rectangle {
     id: card
 
     required property var screen
-    property real room // the height of its visible part
+    required property Flickable view // that scrolls it
 
     width: Metrics.pick(480, 500)
     height: content.height + 2 * Metrics.padding
@@ -31,25 +31,23 @@ Rectangle {
             Picture { x: 8; y: 8; width: 32; height: 32; name: "applicationIcon" }
             Label { x: 56; height: 48; verticalAlignment: Text.AlignVCenter; text: "Applications"; size: 24 }
         }
-        Grid {
+        ApplicationGrid {
             anchors.horizontalCenter: parent.horizontalCenter
             width: 5 * 63 + 4 * columnSpacing
-            columns: 5
             columnSpacing: Metrics.pick(27, 31)
             rowSpacing: 22
             bottomPadding: 12
-
-            Repeater {
-                model: card.screen.tiles
-
-                UserApplicationTile {
-                    isSelected: entry.id === card.screen.selectedApp.id
-                    onClicked: {
-                        card.screen.selectApp(entry.id)
-                        opening.restart()
-                    }
+            view: card.view
+            model: card.screen.tiles
+            tile: UserApplicationTile {
+                entry: parent.entry
+                isSelected: entry.id === card.screen.selectedApp.id
+                onClicked: {
+                    card.screen.selectApp(entry.id)
+                    opening.restart()
                 }
             }
+
             PictureButton { width: 63; height: 63; picture: "add_applications"; text: "Add application"; onClicked: card.screen.appDialog.open() }
         }
         Loader {
@@ -57,7 +55,7 @@ Rectangle {
             width: parent.width
             active: card.screen.isExpanded && !!card.screen.selectedApp.id
             visible: active
-            sourceComponent: AppDetailsSection { screen: card.screen; room: card.room - details.y - 2 * Metrics.padding }
+            sourceComponent: AppDetailsSection { screen: card.screen; room: card.view.height - details.y - 2 * Metrics.padding }
 
             // When this ends, the details have their final place, which may lie below what is visible.
             NumberAnimation on opacity { id: opening; running: false; from: 0; to: 1; duration: 200; onFinished: Scrolling.reveal(details) }

@@ -30,7 +30,9 @@ Choice {
     }
     // Between two rows of icons, and within their width.
     Tooltip {
-        x: Math.round(Math.max(-tile.x, Math.min((tile.width - width) / 2, (tile.parent?.width ?? 0) - tile.x - width)))
+        readonly property Item place: tile.parent
+
+        x: Math.round(Math.max(-place.x, Math.min((tile.width - width) / 2, (place.parent?.width ?? 0) - place.x - width)))
         y: 1 - height
         shown: tile.hovered || tile.visualFocus
         text: tile.text

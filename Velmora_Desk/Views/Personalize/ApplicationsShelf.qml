@@ -8,24 +8,22 @@ PersonalizeSection {
     title: "Application"
 
     ColoredScrollView {
+        id: scroller
+
         maxHeight: card.listHeight
         contentHeight: tiles.height
 
-        Grid {
+        ApplicationGrid {
             id: tiles
 
             x: 15
             topPadding: 8
             bottomPadding: 8
-            columns: 5
             spacing: Metrics.pick(24, 28)
-
-            Repeater {
-                model: card.screen.applications
-
-                // A dimmed application can be clicked, too: the answer says why it can't be placed.
-                OfferedWidget { screen: card.screen; width: 63; height: 63; radius: 14; enabled: true }
-            }
+            view: scroller
+            model: card.screen.applications
+            // A dimmed application can be clicked, too: the answer says why it can't be placed.
+            tile: OfferedWidget { entry: parent.entry; screen: card.screen; width: 63; height: 63; radius: 14; enabled: true }
 
             PictureButton { width: 63; height: 63; picture: "add_applications"; text: "Add applications"; onClicked: card.screen.appDialog.open() }
         }
