@@ -1,6 +1,7 @@
 #include "App/AppDelegate.h"
 
 #include "App/DebugLog.h"
+#include "Platform/Session/FirstRun.h"
 #include "Platform/Session/LauncherEntry.h"
 #include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
@@ -15,6 +16,7 @@ constexpr auto farewell = 800ms;  // how long the link's last words may take
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
 constexpr auto cannotStore = "Your settings can't be stored on this computer. Its disk may be full.";
 constexpr auto notSignedIn = "Not signed in to the calendar: ";
+constexpr auto newVersionFailed = "The new version of Velmora Desk crashes here. The former one is back.";
 constexpr auto pictureDue = "The device hasn't got the picture. It gets it when it is connected again.";
 
 QString text(bool value) { return value ? "true" : "false"; }
@@ -119,8 +121,15 @@ void AppDelegate::enterBackgroundMode(const QString &reason) {
 void AppDelegate::handleSecondStart(const QStringList &arguments) {
     if (arguments.contains(SingleInstance::quitArgument) || arguments.contains(SingleInstance::takeOverArgument))
         quit();
+    else if (arguments.contains(FirstRun::returnArgument))
+        handleReturn();
     else if (!arguments.contains(LoginItem::argument))
         reopen();
+}
+
+void AppDelegate::handleReturn() {
+    services.updates.steps.giveUpNewVersion();
+    toasts.show(newVersionFailed);
 }
 
 void AppDelegate::reopen() {

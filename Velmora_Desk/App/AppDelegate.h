@@ -19,6 +19,9 @@ public:
     // The program was started again, with these arguments.
     void handleSecondStart(const QStringList &arguments);
 
+    // The program's new version has failed, and the person has this one again.
+    void handleReturn();
+
     // Ends the program as soon as nothing holds that up.
     void quit() { services.quitting.request(); }
 

@@ -134,7 +134,8 @@ struct Services : Surroundings {
                           tables.deviceVersions,
                           sync,
                           usb,
-                          worker}};
+                          worker,
+                          reachability}};
 
     // What the screens work with.
     ImageCache images;

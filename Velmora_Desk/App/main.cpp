@@ -2,17 +2,31 @@
 #include "App/RealSurroundings.h"
 #include "Platform/Files/Bundle.h"
 #include "Platform/Session/EndingSignals.h"
+#include "Platform/Session/FirstRun.h"
 #include "Platform/Session/LauncherEntry.h"
 #include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
 #include "Platform/Windows/Compositor.h"
+#include "Updates/Program/MacSelfUpdater.h"
+#include "Views/Engine.h"
 
 #include <QGuiApplication>
 
 #include <csignal>
 #include <malloc.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr auto proof = 10s; // a version that runs for so long runs
+
+}
 
 int main(int argc, char **argv) {
+    FirstRun firstRun;
+    if (argc > 1 && argv[1] == std::string_view(FirstRun::trialArgument))
+        alarm(60); // whoever tries this version out must not wait for ever
+
     // Blocks above this size go back to the system when they are freed. If it isn't set, the limit grows, and they
     // stay.
     mallopt(M_MMAP_THRESHOLD, 128 * 1024);
@@ -37,6 +51,8 @@ int main(int argc, char **argv) {
     onEndingRequests([&running] { running->quit(); });
 
     const QStringList arguments = application.arguments().sliced(1);
+    if (arguments.contains(FirstRun::trialArgument))
+        return canShowScreens() ? EXIT_SUCCESS : EXIT_FAILURE;
     const SingleInstance instance(arguments);
     if (!instance.isFirst() || arguments.contains(SingleInstance::quitArgument))
         return 0;
@@ -49,5 +65,11 @@ int main(int argc, char **argv) {
     QObject::connect(&instance, &SingleInstance::startedAgain, &delegate, &AppDelegate::handleSecondStart);
     QObject::connect(&application, &QGuiApplication::aboutToQuit, &delegate, &AppDelegate::terminate);
     delegate.launch(arguments.contains(LoginItem::argument));
+    if (arguments.contains(FirstRun::returnArgument))
+        delegate.handleReturn();
+    const Timer proven = surroundings.all.clock.after(proof, surroundings.all.main, [&] {
+        firstRun.succeed();
+        services.worker.post([bundle = Bundle::running()] { MacSelfUpdater::removeStagedCopies(bundle); });
+    });
     return application.exec();
 }

@@ -16,6 +16,7 @@
 #include "Updates/WorkFolder.h"
 
 #include <QFileInfo>
+#include <QStandardPaths>
 
 namespace {
 
@@ -26,6 +27,11 @@ void macLogLine(const QString &line) { logLine(name, "Mac: ", line); }
 void mouseLogLine(const QString &line) { logLine(name, "Mouse: ", line); }
 void mtkLogLine(const QString &line) { logLine(name, "MTK-SOC: ", line); }
 void socLogLine(const QString &line) { logLine(name, "SOC: ", line); }
+
+// The former version has to be deleted, too.
+bool isReplaceable(const QString &bundle) {
+    return QFileInfo(bundle).isWritable() && QFileInfo(QFileInfo(bundle).path()).isWritable();
+}
 
 } // namespace
 
@@ -44,6 +50,12 @@ QString UpdateSteps::obstacleTo(Component component) const {
         return "this copy does not run from an installed bundle";
     if (component == program && needs.settings.text("updatePublicKey").isEmpty())
         return "there is no updatePublicKey in the settings";
+    if (component == program && !isNewVersionFit)
+        return "the new version does not run here";
+    if (component == program && !isReplaceable(Bundle::running()))
+        return "the folder of the installed bundle may not be written to";
+    if (component == program && QStandardPaths::findExecutable("minisign").isEmpty())
+        return "minisign is not installed";
     if (component == mouse && !MouseFirmwareUpdate::isBootloaderCommand(bootloaderCommand()))
         return "the setting mouseBootloaderCommand must hold ten hex digits";
     if (component == mediaTek && !QFileInfo(Places::installedFile("mtk/mtk")).isExecutable())
@@ -87,10 +99,14 @@ void UpdateSteps::runMacUpdate(const UpdateProduct &product) {
     panels.applyUpdaterStatus("Downloading...", "Downloading the latest app update, please wait...");
     const QString key = needs.settings.text("updatePublicKey"), bundle = Bundle::running();
     launch(
-        product, [=, this] { return MacSelfUpdater(*run, bundle, key, statusCallback(), macLogLine).update(); },
-        [=, this](bool isReplaced) {
-            isReplaced ? needs.run.quitting.request() : finishAfter(longPause, product, false);
-        });
+        product,
+        [=, this] {
+            MacSelfUpdater updater(*run, bundle, key, statusCallback(), macLogLine);
+            updater.update();
+            run->post([this, isFit = updater.isNewVersionFit()] { isNewVersionFit = isFit; });
+            return false;
+        },
+        [=, this](bool) { finishAfter(longPause, product, false); });
 }
 
 void UpdateSteps::runMouseUpdate(const UpdateProduct &product) {

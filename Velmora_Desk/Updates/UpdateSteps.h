@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/SerialQueue.h"
+#include "Platform/Network/Reachability.h"
 #include "State/InstallationSettings.h"
 #include "Updates/Offer/PendingUpdates.h"
 #include "Updates/UpdatePanels.h"
@@ -21,6 +22,7 @@ public:
         class DeviceSync &sync;
         class UsbBus &usb;
         Queue &worker;
+        const Reachability &reachability;
     };
 
     explicit UpdateSteps(const Needs &needs);
@@ -28,6 +30,9 @@ public:
 
     // Why this computer can't install it, in words for the console; empty when it can.
     QString obstacleTo(Component component) const;
+
+    // The program's new version has failed: it isn't offered again by this run of the program.
+    void giveUpNewVersion() { isNewVersionFit = false; }
 
     // Does nothing while another one runs.
     void start(const UpdateProduct &product);
@@ -69,6 +74,7 @@ private:
     const Needs needs;
     UpdateProduct tried; // the product that was last to be installed
     QString failure;
+    bool isNewVersionFit = true;
     Timer finishing;
     std::optional<UpdateRun> run;
     std::optional<SerialQueue> queue;

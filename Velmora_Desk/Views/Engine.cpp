@@ -1,8 +1,10 @@
 #include "Views/Engine.h"
 
+#include "Base/Log.h"
 #include "Platform/Programs/ApplicationIcon.h"
 
 #include <QOpenGLContext>
+#include <QQmlComponent>
 #include <QQmlContext>
 #include <QQuickImageProvider>
 
@@ -32,6 +34,17 @@ public:
 };
 
 } // namespace
+
+bool canShowScreens() {
+    QQmlEngine engine;
+    engine.addImportPath(":/");
+    for (const QString &name : QDir(":/Velmora").entryList({"*.qml"}))
+        if (const QQmlComponent screen(&engine, QUrl("qrc:/Velmora/" + name)); screen.isError()) {
+            logLine(screen.errorString().trimmed());
+            return false;
+        }
+    return true;
+}
 
 void prepareEngine(QQmlEngine &engine, ImageCache &images) {
     shareGraphics();

@@ -7,6 +7,8 @@
 
 #include <QCoreApplication>
 
+#include <csignal>
+
 using namespace std::chrono_literals;
 using namespace TestUpdates;
 
@@ -27,6 +29,12 @@ protected:
     void updateInVain(const QByteArray &complaint) {
         program.click("UPDATE");
         EXPECT_TRUE(program.says(complaint));
+    }
+
+    // Ends the program, whichever copy runs now, as a crash would.
+    static void crash() {
+        const QDir locks(qEnvironmentVariable("XDG_RUNTIME_DIR"), "velmora-desk-*.lock", QDir::Time, QDir::Files);
+        kill(contentOf(locks.filePath(locks.entryList().value(0))).split('\n').value(0).toInt(), SIGKILL);
     }
 
     bool deviceGets(const QByteArray &text) {
@@ -186,13 +194,27 @@ TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnec
     writeFile(stagedCopy + "/version", "9.0");
     program.start();
     EXPECT_TRUE(program.sees("UPDATE"));
-    EXPECT_FALSE(QFile::exists(stagedCopy) || QFile::exists(data + "/Updating"));
+    EXPECT_FALSE(QFile::exists(data + "/Updating"));
+    EXPECT_TRUE(eventually([&] { return !QFile::exists(stagedCopy); }));
 
     server.answers["/mac.minisig"] = served("image.minisig");
     program.click("UPDATE");
     EXPECT_TRUE(deviceGets("HostClosingData"));
     EXPECT_TRUE(program.says("current---version----- 9.0")) << "the new copy has found the device and is at home";
+    crash();
+    EXPECT_TRUE(program.says("current---version----- 1.0.0")) << "the former one is back";
+    EXPECT_EQ(contentOf(bundle + "/version"), "1.0.0\n");
+    EXPECT_TRUE(program.says("is not offered: the new version does not run here"));
 
     EXPECT_TRUE(program.startAgain({"--quit"}));
     EXPECT_TRUE(deviceGets("HostClosingData"));
+    program.start();
+    program.click("UPDATE");
+    EXPECT_TRUE(program.says("current---version----- 9.0"));
+    EXPECT_TRUE(eventually([&] {
+        return QDir(folder.filePath("here")).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot).size() == 1;
+    }));
+    crash();
+    program.start();
+    EXPECT_TRUE(program.says("current---version----- 9.0")) << "it has run, and stays";
 }

@@ -10,6 +10,8 @@
 namespace Bundle {
 namespace {
 
+constexpr auto former = "/former"; // a link
+
 // Waits until a file or folder is on the disk.
 bool save(const QString &path) {
     const int file = open(QFile::encodeName(path), O_RDONLY | O_CLOEXEC);
@@ -44,6 +46,20 @@ QString exchange(const QString &fresh, const QString &installed) {
         return qt_error_string();
     save(QFileInfo(installed).path());
     return {};
+}
+
+QString install(const QString &fresh, const QString &installed) {
+    return QFile::link(fresh, fresh + former) ? exchange(fresh, installed) : qt_error_string();
+}
+
+QString formerOf(const QString &bundle) {
+    const QString place = QFile::symLinkTarget(bundle + former);
+    return QFile::exists(place) ? place : QString();
+}
+
+void forgetFormer(const QString &bundle) {
+    if (QFile::remove(bundle + former))
+        save(bundle); // before the other one is deleted, or a power cut could leave half of it as the former one
 }
 
 } // namespace Bundle

@@ -20,4 +20,11 @@ QString versionOf(const QString &bundle);
 // either missing or half there. Returns what went wrong, if anything.
 QString exchange(const QString &fresh, const QString &installed);
 
+// The same for a new version. The former one, which lies where `fresh` did, is known to it until it has shown that it
+// runs: see FirstRun.
+QString install(const QString &fresh, const QString &installed);
+// Empty when there is none.
+QString formerOf(const QString &bundle);
+void forgetFormer(const QString &bundle);
+
 } // namespace Bundle

@@ -4,6 +4,7 @@
 #include "Platform/Files/Archive.h"
 #include "Platform/Files/Bundle.h"
 #include "Platform/Programs/Tool.h"
+#include "Platform/Session/FirstRun.h"
 #include "Platform/Session/SingleInstance.h"
 #include "Updates/Offer/Versions.h"
 #include "Updates/WorkFolder.h"
@@ -33,18 +34,20 @@ MacSelfUpdater::MacSelfUpdater(UpdateRun &run, const QString &installed, const Q
       logCallback(std::move(logCallback)) {}
 
 void MacSelfUpdater::removeStagedCopies(const QString &installed) {
+    if (!Bundle::formerOf(installed).isEmpty())
+        return;
     const QDir folder = QFileInfo(installed).dir();
     for (const QString &name :
          folder.entryList({stagingPrefix + QString("*.app")}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
         QDir(folder.filePath(name)).removeRecursively();
 }
 
-bool MacSelfUpdater::update() {
+void MacSelfUpdater::update() {
     const QUrl url(run.product.downloadUrl, QUrl::StrictMode);
     if (!url.isValid()) {
         logCallback("❌ Bad URL: " + run.product.downloadUrl);
         statusCallback("Update Failed", "The update link was invalid.");
-        return false;
+        return;
     }
     try {
         if (installed.isEmpty())
@@ -55,13 +58,11 @@ bool MacSelfUpdater::update() {
         run.checkCancellation(); // whoever quits the program doesn't want the new copy to start
         statusCallback("Update Complete", "Restarting...");
         relaunchApp();
-        run.needs.clock.sleep(800ms); // an end within this time is no failure: the new copy may have asked for it
-        logCallback("🔁 Relaunched — terminating current process");
-        return true;
+    } catch (const UpdateCancelled &) {
+        logCallback("The program ends");
     } catch (const UpdateError &error) {
         logCallback("❌ Update failed: " + error.description);
         statusCallback("Update Failed", error.description);
-        return false;
     }
 }
 
@@ -133,22 +134,56 @@ QString MacSelfUpdater::findAppBundle(const WorkFolder &mountPoint) {
 }
 
 void MacSelfUpdater::replaceInstalledApp(const QString &bundle) {
-    using std::filesystem::copy_options;
     logCallback("📦 Replacing " + installed);
     const QDir folder = QFileInfo(installed).dir();
     const QString staged = folder.filePath(stagingPrefix + QString(uuidText(QUuid::createUuid())) + ".app");
-    const auto tidy = qScopeGuard([&] { removeStagedCopies(installed); }); // also the old bundle, after the exchange
-
-    std::error_code failure;
-    std::filesystem::copy(bundle.toStdString(), staged.toStdString(),
-                          copy_options::recursive | copy_options::copy_symlinks, failure);
-    if (failure)
-        throw UpdaterError::copyFailed("Could not stage new app: " + QString::fromStdString(failure.message()));
-    if (const QString error = Bundle::exchange(staged, installed); !error.isEmpty())
+    const auto tidy = qScopeGuard([&] { removeStagedCopies(installed); });
+    copy(bundle, staged);
+    // Such as a chip vendor's tool, which the person has put there.
+    const QDir brought(installed + "/Resources"), resources(staged + "/Resources");
+    resources.mkpath(".");
+    for (const QString &name : brought.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot))
+        if (!resources.exists(name))
+            copy(brought.filePath(name), resources.filePath(name));
+    tryOut(staged, QFileInfo(bundle).path());
+    if (const QString error = Bundle::install(staged, installed); !error.isEmpty())
         throw UpdaterError::copyFailed(error);
 }
 
+void MacSelfUpdater::tryOut(const QString &bundle, const QString &workingDirectory) {
+    const Tool program{Bundle::programIn(bundle), workingDirectory};
+    QString complaint = "it crashes";
+    const auto note = [&](QString line) { complaint = line.remove(program.program + ": "); };
+    const Tool::Result trial = program.run({FirstRun::trialArgument}, note, run.stopToken());
+    run.checkCancellation();
+    isFit = trial.exitCode == 0;
+    if (!isFit)
+        throw UpdaterError::copyFailed("the new version doesn't run here: " +
+                                       (trial.launchError.isEmpty() ? complaint : trial.launchError));
+}
+
+void MacSelfUpdater::copy(const QString &from, const QString &to) {
+    using std::filesystem::copy_options;
+    std::error_code failure;
+    std::filesystem::copy(from.toStdString(), to.toStdString(), copy_options::recursive | copy_options::copy_symlinks,
+                          failure);
+    if (failure)
+        throw UpdaterError::copyFailed("Could not stage new app: " + QString::fromStdString(failure.message()));
+}
+
+// The new version ends this program. If that goes on, the new one has failed.
 void MacSelfUpdater::relaunchApp() {
-    if (!QProcess::startDetached(Bundle::programIn(installed), {SingleInstance::takeOverArgument}, QDir::rootPath()))
-        throw UpdaterError::relaunchFailed();
+    qint64 process = 0;
+    const bool isStarted = QProcess::startDetached(Bundle::programIn(installed), {SingleInstance::takeOverArgument},
+                                                   QDir::rootPath(), &process);
+    if (isStarted) {
+        logCallback("🔁 Relaunched — the new version ends this one");
+        while (!FirstRun::hasEnded(process))
+            run.wait(100ms);
+        run.wait(5s); // for its watcher, if it has come so far that it has one
+    }
+    if (const QString former = Bundle::formerOf(installed); !former.isEmpty())
+        Bundle::exchange(former, installed);
+    isFit = false;
+    throw isStarted ? UpdaterError::copyFailed("the new version crashes here") : UpdaterError::relaunchFailed();
 }

@@ -13,10 +13,12 @@ public:
     MacSelfUpdater(UpdateRun &run, const QString &installed, const QString &publicKey, StatusCallback statusCallback,
                    LogCallback logCallback);
 
-    // True when the new copy has been started: it waits for this program to end.
-    bool update();
+    // When all goes well, the new copy ends this program. Returns when it does so, or the update has failed.
+    void update();
+    // False when the new copy has been found not to run on this computer.
+    bool isNewVersionFit() const { return isFit; }
 
-    // Removes what an interrupted update has left beside the bundle.
+    // Removes what updates have left beside the bundle, unless that may be needed yet.
     static void removeStagedCopies(const QString &installed);
 
 private:
@@ -26,10 +28,13 @@ private:
     void mountImage(const QString &image, const WorkFolder &mountPoint);
     QString findAppBundle(const WorkFolder &mountPoint);
     void replaceInstalledApp(const QString &bundle);
+    static void copy(const QString &from, const QString &to);
+    void tryOut(const QString &bundle, const QString &workingDirectory);
     void relaunchApp();
 
     UpdateRun &run;
     const QString installed, publicKey;
     const StatusCallback statusCallback;
     const LogCallback logCallback;
+    bool isFit = true;
 };

@@ -92,7 +92,8 @@ TEST_F(RockchipUpdateTest, AFlashThatHasFailedIsOfferedToWhoWaitsForTheDeviceUnt
                                tables.deviceVersions,
                                sync,
                                usb,
-                               worker});
+                               worker,
+                               reachability});
     afterRestart.resume();
     clock.advance(6s);
     server.answers.clear(); // the image is still there

@@ -5,7 +5,8 @@
 class SelfUpdateTest : public UpdateTest {
 protected:
     SelfUpdateTest() {
-        installScript(Bundle::programIn(files.path() + "/new/Velmora_Desk.app"), R"(echo "$*" >"${0%/*}/../started")");
+        installScript(Bundle::programIn(files.path() + "/new/Velmora_Desk.app"), R"(echo "$*" >"${0%/*}/../started"
+            [ "$1" = --try ] || exec sleep 20)");
         shell(files.path(), "minisign -GW -p maker.pub -s maker.key; minisign -GW -p other.pub -s other.key");
         key = contentOf(files.path() + "/maker.pub").split('\n').value(1);
     }
@@ -23,7 +24,14 @@ protected:
         UpdateRun run({main, clock, preferences, link, hub, quitting}, {.downloadUrl = server.address("/image")});
         QString last;
         const auto report = [&](const QString &title, const QString &message) { last = title + ": " + message; };
-        worker.post([&] { MacSelfUpdater(run, installed, key, report, [](auto) {}).update(); });
+        bool hasEnded = false;
+        worker.post([&] {
+            MacSelfUpdater(run, installed, key, report, [](auto) {}).update();
+            main.post([&] { hasEnded = true; });
+        });
+        // The new version ends the program.
+        waitUntil([&] { return hasEnded || contentOf(files.path() + "/here/started") == "--take-over\n"; });
+        run.stop();
         settle();
         return last;
     }
@@ -39,12 +47,50 @@ protected:
 };
 
 TEST_F(SelfUpdateTest, TheSignedBundleTakesThePlaceOfTheInstalledOneAndIsStarted) {
-    files.write("here/.update-staging-1.app/version", "of an update that was cut short");
     publishImage(pack + sign);
     EXPECT_EQ(lastReport(), "Update Complete: Restarting...");
     EXPECT_EQ(Bundle::versionOf(installed), "9.0");
+
+    MacSelfUpdater::removeStagedCopies(installed);
+    EXPECT_EQ(Bundle::versionOf(Bundle::formerOf(installed)), "1.0.0") << "it may be needed yet";
+    Bundle::forgetFormer(installed);
+    MacSelfUpdater::removeStagedCopies(installed);
     EXPECT_THAT(besideTheBundle(), ElementsAre("Velmora_Desk.app"));
-    EXPECT_TRUE(waitUntil([&] { return contentOf(files.path() + "/here/started") == "--take-over\n"; }));
+}
+
+TEST_F(SelfUpdateTest, WhatThePersonHasPutIntoTheBundleIsInTheNewOneToo) {
+    files.write("here/Velmora_Desk.app/Resources/mtk/lib/usb", "the person's");
+    files.write("here/Velmora_Desk.app/Resources/config.ini", "old");
+    files.write("new/Velmora_Desk.app/Resources/config.ini", "new");
+    publishImage(pack + sign);
+    EXPECT_EQ(lastReport(), "Update Complete: Restarting...");
+    EXPECT_EQ(contentOf(installed + "/Resources/mtk/lib/usb"), "the person's");
+    EXPECT_EQ(contentOf(installed + "/Resources/config.ini"), "new");
+}
+
+TEST_F(SelfUpdateTest, ANewVersionThatDoesNotRunHereNeverTakesThePlaceOfTheInstalledOne) {
+    const std::pair<QByteArray, QString> cases[] = {
+        {"#!/bin/sh\necho libnew.so.1: cannot open shared object file >&2; exit 127", "libnew.so.1: cannot open"},
+        {"#!/bin/sh\nkill -SEGV $$", "it crashes"},
+        {"\x7F"
+         "ELF for another processor",
+         "Exec format error"},
+    };
+    for (const auto &[program, reason] : cases) {
+        files.write("new/Velmora_Desk.app/Velmora_Desk", program);
+        publishImage(pack + sign);
+        EXPECT_THAT(lastReport().toStdString(), testing::HasSubstr("the new version doesn't run here: "));
+        EXPECT_TRUE(lastReport().contains(reason)) << lastReport().toStdString();
+        EXPECT_EQ(Bundle::versionOf(installed), "1.0.0");
+        EXPECT_THAT(besideTheBundle(), ElementsAre("Velmora_Desk.app"));
+    }
+}
+
+TEST_F(SelfUpdateTest, ANewVersionThatCrashesBeforeItTakesOverGivesWayToTheFormerOne) {
+    files.write("new/Velmora_Desk.app/Velmora_Desk", "#!/bin/sh\n[ $1 = --try ] || kill -SEGV $$\n");
+    publishImage(pack + sign);
+    EXPECT_EQ(lastReport(), "Update Failed: Could not install update: the new version crashes here");
+    EXPECT_EQ(Bundle::versionOf(installed), "1.0.0");
 }
 
 TEST_F(SelfUpdateTest, AnyOtherImageLeavesTheInstalledBundleAsItIs) {

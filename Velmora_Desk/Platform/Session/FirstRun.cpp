@@ -1,0 +1,67 @@
+#include "Platform/Session/FirstRun.h"
+
+#include "Base/Files.h"
+#include "Platform/Files/Bundle.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+#include <csignal>
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr int longestStart = 180'000; // milliseconds, with the wait until the former version has ended
+
+// In the watching process.
+[[noreturn]] void watch(const QString &bundle, pid_t program, int news) {
+    pollfd ending{.fd = news, .events = POLLIN};
+    char word;
+    if (poll(&ending, 1, longestStart) == 0)
+        kill(program, SIGKILL); // it hangs
+    else if (read(news, &word, 1) == 1)
+        _exit(EXIT_SUCCESS);
+    if (Bundle::exchange(Bundle::formerOf(bundle), bundle).isEmpty()) {
+        const QByteArray former = QFile::encodeName(Bundle::programIn(bundle));
+        execl(former, former.constData(), FirstRun::returnArgument, nullptr);
+    }
+    _exit(EXIT_FAILURE);
+}
+
+} // namespace
+
+// Qt doesn't know its program yet.
+FirstRun::FirstRun() : bundle(QFileInfo(QFile::symLinkTarget("/proc/self/exe")).path()) {
+    int ends[2];
+    if (Bundle::formerOf(bundle).isEmpty() || pipe2(ends, O_CLOEXEC) != 0)
+        return;
+    const pid_t program = getpid();
+    watcher = fork();
+    if (watcher == 0) {
+        close(ends[1]);
+        watch(bundle, program, ends[0]);
+    }
+    close(ends[0]);
+    news = ends[1];
+}
+
+void FirstRun::succeed() {
+    Bundle::forgetFormer(bundle);
+    dismissWatcher();
+}
+
+bool FirstRun::hasEnded(qint64 process) {
+    const QByteArray state = contentOf(QString("/proc/%1/stat").arg(process));
+    return state.isEmpty() || state.contains(") Z ");
+}
+
+void FirstRun::dismissWatcher() {
+    if (watcher < 0)
+        return;
+    [[maybe_unused]] const auto written = write(news, "", 1);
+    close(news);
+    waitpid(std::exchange(watcher, -1), nullptr, 0);
+}
