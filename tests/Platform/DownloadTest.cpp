@@ -1,4 +1,5 @@
 #include "Platform/Network/Download.h"
+#include "Platform/Network/Exchange.h"
 #include "support/FullDisk.h"
 #include "support/PrintTo.h"
 #include "support/TestClock.h"
@@ -44,6 +45,14 @@ TEST(Download, TakesThePlaceOfTheFileOnlyWhenItIsWholeAndASuccess) {
     EXPECT_EQ(download(server.address("/moved"), sum).error, "");
     EXPECT_EQ(server.requests.constLast().headers["accept-encoding"], "identity");
     EXPECT_EQ(contentOf(file), "new");
+}
+
+TEST(Download, FailsWithTheTrueReasonWhenTheServerSaysNothing) {
+    QTcpServer silent;
+    silent.listen(QHostAddress::LocalHost);
+    QNetworkRequest request(QString("http://127.0.0.1:%1/").arg(silent.serverPort()));
+    request.setTransferTimeout(50);
+    EXPECT_EQ(Web::Exchange(request).wait({}).error, "the server does not answer");
 }
 
 TEST(Download, IsNamedAfterItsAddressOnlyWhenThatIsAPlainName) {

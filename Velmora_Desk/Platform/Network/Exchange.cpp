@@ -23,6 +23,8 @@ Answer Exchange::wait(std::stop_token stop) {
         breakOff("broken off");
     if (!whyBrokenOff.isEmpty())
         return {.error = whyBrokenOff};
+    if (reply.error() == QNetworkReply::OperationCanceledError) // by nobody but Qt
+        return {.error = "the server does not answer"};
 
     // Qt counts a status of 400 or more as an error too, though the answer is whole.
     const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
