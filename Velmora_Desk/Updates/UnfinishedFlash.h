@@ -5,19 +5,22 @@
 class Preferences;
 
 // Remembers, over restarts, that the flash of a chip has begun and hasn't succeeded yet: until then the device may not
-// work. Usable from any thread.
+// work. There may be several such devices. Usable from any thread.
 class UnfinishedFlash {
 public:
     explicit UnfinishedFlash(Preferences &preferences) : preferences(preferences) {}
 
-    // What the chip is to be flashed with; none when no flash is unfinished.
+    // What the chip is to be flashed with, the last one that was begun; none when no flash is unfinished.
     std::optional<UpdateProduct> product() const;
-    // Whether the flash was this device's. If that device never said who it is, it may be any.
-    bool isOf(const QString &deviceIdentity) const;
+    // This is to be had in place of it by now.
+    void renew(const UpdateProduct &product);
 
-    // An empty identity keeps that of an earlier try.
+    // An empty identity is that of an earlier try.
     void begin(const UpdateProduct &product, const QString &deviceIdentity);
+    // The last one that was begun has succeeded.
     void end();
+    // This device works. If a flashed one never said who it is, it may be any. Whether there was such a flash.
+    bool endFor(const QString &deviceIdentity);
 
 private:
     Preferences &preferences;

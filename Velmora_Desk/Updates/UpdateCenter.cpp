@@ -3,18 +3,17 @@
 #include "Base/Log.h"
 #include "Hub/DeviceSync.h"
 #include "Link/UsbCentralManager.h"
-#include "Platform/Files/Bundle.h"
 #include "State/NavigationManager.h"
 #include "Updates/Mouse/MouseController.h"
-#include "Updates/Program/MacSelfUpdater.h"
 #include "Updates/WorkFolder.h"
 
 #include <QCoreApplication>
 
 namespace {
 
-constexpr auto returnTime = 5s; // within which a working device connects
-
+constexpr auto returnTime = 5s;        // within which a working device connects
+constexpr auto networkStart = 5s;      // until names can be looked up, too
+constexpr auto longestRestart = 10min; // of a device with something new on it: until then it may tell its old version
 }
 
 UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
@@ -26,11 +25,20 @@ UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
             checkForUpdates();
     });
     connect(&steps, &UpdateSteps::installed, this, [this](const UpdateProduct &product) {
+        fresh[componentOf(product.platform)] = {product.version, deviceInUpdate,
+                                                this->needs.run.clock.elapsed() + longestRestart};
         pending.products.removeIf([&](const UpdateProduct &each) { return each.platform == product.platform; });
     });
     connect(&steps, &UpdateSteps::ended, this, [this] {
         offer(pending);
         followUnfinishedFlash();
+    });
+    connect(&needs.reachability, &Reachability::mayHaveChanged, this, [this] {
+        if (hasCheckFailed && this->needs.reachability.isSatisfied())
+            secondCheck = this->needs.run.clock.after(networkStart, this->needs.run.main, [this] {
+                if (isHosted && hasCheckFailed)
+                    checkForUpdates();
+            });
     });
     connect(&needs.navigation, &NavigationManager::pathChanged, this, &UpdateCenter::followUnfinishedFlash);
     connect(&needs.run.link, &UsbCentralManager::isConnectedChanged, this, &UpdateCenter::followUnfinishedFlash);
@@ -38,7 +46,6 @@ UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
 }
 
 void UpdateCenter::resume() {
-    needs.worker.post([bundle = Bundle::running()] { MacSelfUpdater::removeStagedCopies(bundle); });
     const std::optional<UpdateProduct> flash = steps.unfinished.product();
     if (!flash)
         WorkFolder::removeAll(needs.worker);
@@ -67,6 +74,7 @@ void UpdateCenter::checkForUpdates() {
     if (manifestURL.isEmpty())
         return failCheck("There is no address to ask: the setting updateManifestAddress is empty.");
     manifest.start<UpdateManifest>(manifestURL, [=, this](const auto &published, const QString &error) {
+        hasCheckFailed = !published;
         if (!published) {
             logLine("Update manifest fetch error: ", error);
             return failCheck("The list of updates could not be read: " + error);
@@ -93,12 +101,13 @@ void UpdateCenter::followUnfinishedFlash() {
         return;
     const UsbCentralManager &link = needs.run.link;
     if (link.isConnected()) {
-        if (steps.unfinished.isOf(link.usbManager.connectedDeviceIdentity().value_or(QString()))) {
-            steps.unfinished.end();
+        const bool isWell = steps.unfinished.endFor(identityOfDevice());
+        if (!steps.unfinished.product())
             WorkFolder::removeAll(needs.worker);
-        }
-        if (!isHosted)
+        if (isWell || !isHosted)
             offer({});
+        if (isWell && isHosted)
+            checkForUpdates();
     } else if (!unfinishedOffer.isActive()) {
         unfinishedOffer = needs.run.clock.after(returnTime, needs.run.main, [this] { offerUnfinishedFlash(); });
     }
@@ -108,8 +117,23 @@ void UpdateCenter::offerUnfinishedFlash() {
     const std::optional<UpdateProduct> flash = steps.unfinished.product();
     const bool isDeviceAwaited =
         !needs.run.link.isConnected() && needs.navigation.path().endsWith(ScreenType::bluetoothScan);
-    if (flash && isDeviceAwaited && !steps.isRunning())
-        offer({{*flash}});
+    if (!flash || !isDeviceAwaited || steps.isRunning())
+        return;
+    offer({{*flash}});
+    // The chip may have refused that, and the maker have mended it.
+    const QString manifestURL = needs.settings.text("updateManifestAddress");
+    manifest.start<UpdateManifest>(manifestURL, [=, this](const auto &published, const QString &) {
+        const QList<UpdateProduct> products = published ? published->products : QList<UpdateProduct>();
+        const auto same = std::ranges::find(products, flash->platform, &UpdateProduct::platform);
+        if (same == products.end() || steps.isRunning() || pending.products != QList{*flash})
+            return;
+        steps.unfinished.renew(*same);
+        offer({{*same}});
+    });
+}
+
+QString UpdateCenter::identityOfDevice() const {
+    return needs.run.link.usbManager.connectedDeviceIdentity().value_or(QString());
 }
 
 InstalledVersions UpdateCenter::installedVersions() const {
@@ -117,20 +141,29 @@ InstalledVersions UpdateCenter::installedVersions() const {
     const auto found = needs.versions.fetchVersions(userId);
     const DeviceVersionRecord record = found.value_or(DeviceVersionRecord());
     const QString program = QCoreApplication::applicationVersion();
+    const auto versionOf = [this](Component component, const QString &reported) {
+        const Fresh update = fresh.value(component);
+        const bool isOnIt = update.device.isEmpty() || update.device == identityOfDevice();
+        return isOnIt && needs.run.clock.elapsed() < update.until ? update.version : reported;
+    };
     return {.userId = userId,
             .hasRecord = found.has_value(),
             .program = program.isEmpty() ? "1.0.0" : program,
-            .deviceApp = record.androidVersion.trimmed().isEmpty() ? needs.sync.reportedDeviceAppVersion()
-                                                                   : record.androidVersion,
-            .firmware = record.firmwareVersion,
-            .mouse = record.mouseVersion,
+            .deviceApp = versionOf(Component::deviceApp, record.androidVersion.trimmed().isEmpty()
+                                                             ? needs.sync.reportedDeviceAppVersion()
+                                                             : record.androidVersion),
+            .firmware = versionOf(Component::rockchip, versionOf(Component::mediaTek, record.firmwareVersion)),
+            .mouse = versionOf(Component::mouse, record.mouseVersion),
             .firmwareName = record.firmwareName,
             .isMouseInBootloader = isMouseInBootloader};
 }
 
 void UpdateCenter::performUpdate() {
-    if (!pending.products.isEmpty())
-        steps.start(pending.products.constFirst());
+    if (pending.products.isEmpty())
+        return;
+    if (!steps.isRunning())
+        deviceInUpdate = identityOfDevice();
+    steps.start(pending.products.constFirst());
 }
 
 void UpdateCenter::offer(const PendingUpdates &updates) {

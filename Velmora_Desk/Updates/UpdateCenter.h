@@ -52,13 +52,24 @@ private:
     void failCheck(const QString &reason);
     void followUnfinishedFlash();
     void offerUnfinishedFlash();
+    QString identityOfDevice() const;
     QString noticeOn(const UpdateProduct &product) const;
+
+    // What has just been installed, and on which device, if that said who it is.
+    struct Fresh {
+        QString version, device;
+        Clock::Duration until{};
+    };
 
     const UpdateSteps::Needs needs;
     ManifestFetch manifest;
     int latestCheck = 0;
+    bool hasCheckFailed = false;
+    Timer secondCheck;
     bool isMouseInBootloader = false; // at that check
     PendingUpdates pending;
+    QString deviceInUpdate;
+    QHash<Component, Fresh> fresh;
     bool isHosted = false;
     Subscription busChanges;
     Timer unfinishedOffer;

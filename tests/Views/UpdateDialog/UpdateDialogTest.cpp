@@ -56,10 +56,12 @@ TEST_F(UpdateDialogTest, APackageArrivesWholeOnceAndOnlyItsVersionChanges) {
 
 TEST_F(UpdateDialogTest, APackageThatDoesNotComeWholeIsNotSentAndIsOfferedAgain) {
     offer({"android_RK"});
+    const QByteArray package = packageOf(noise(1000));
     const std::pair<QByteArray, QString> cases[] = {
         {"404 Not Found\r\nContent-Length: 0\r\n\r\n", "the server answered 404"},
-        {cut(packageOf(noise(1000))), "Connection closed"},
+        {cut(package), "Connection closed"},
         {WebServer::page("<html>"), "what the server sent is no package for the device"},
+        {"200 OK\r\n\r\n" + package.chopped(package.size() / 2), "what the server sent is no package for the device"},
     };
     for (const auto &[answer, reason] : cases) {
         server.answers["/android_RK"] = answer;
@@ -73,6 +75,36 @@ TEST_F(UpdateDialogTest, APackageThatDoesNotComeWholeIsNotSentAndIsOfferedAgain)
         EXPECT_TRUE(notice().contains(reason));
     }
     EXPECT_EQ(storedAppVersion(), "1.0");
+}
+
+TEST_F(UpdateDialogTest, WhatWasJustInstalledIsNotOfferedAgainWhileTheDeviceStillTellsItsOldVersion) {
+    server.answers["/android_RK"] = WebServer::page(packageOf("x"));
+    offer({"android_RK"});
+    update();
+    const auto reportAgain = [this] {
+        bool isChecked = false;
+        const auto watch = QObject::connect(&updates, &UpdateCenter::checkCompleted, [&] { isChecked = true; });
+        device.sendLine(versionReport());
+        EXPECT_TRUE(waitUntil([&] { return isChecked; }));
+        QObject::disconnect(watch);
+    };
+    reportAgain();
+    EXPECT_THAT(pending(), ElementsAre());
+    stayConnected(10min);
+    reportAgain();
+    EXPECT_THAT(pending(), ElementsAre("android_RK")) << "the device has not taken it";
+}
+
+TEST_F(UpdateDialogTest, ACheckThatFailedWithoutTheNetworkIsMadeWhenThatIsThere) {
+    reachability.setOnline(false);
+    startAtHome();
+    tables.deviceVersions.upsertVersions({*constants.currentUserId(), "1.0"});
+    publish(server, {"android_RK"});
+    stayConnected(1min);
+    EXPECT_THAT(pending(), ElementsAre());
+    reachability.setOnline(true);
+    stayConnected(6s);
+    EXPECT_TRUE(waitUntil([&] { return pending() == QStringList("android_RK"); }));
 }
 
 TEST_F(UpdateDialogTest, APackageWhoseCableIsPulledHasFailed) {
