@@ -27,12 +27,28 @@ bool MtkSocFirmwareUpdateService::runUpdate() {
 
         const WorkFolder work(run, "ZentrikFirmware/MT");
         const QString package = work.file("extracted");
-        const bool isAtHand = QFile::exists(package); // from an earlier try
-        const QString archive = isAtHand ? QString() : downloadZip(work);
+        // The chip may have refused the package of an earlier try. Without the network it is still good for another
+        // one.
+        const auto renew = [&](const std::function<void()> &step) {
+            try {
+                step();
+            } catch (const UpdateError &error) {
+                run.checkCancellation();
+                if (!QFile::exists(package))
+                    throw;
+                logCallback("⚠️ " + error.description + " — taking the package of the last try");
+            }
+        };
+        QString archive;
+        if (!Tool{.workingDirectory = WorkFolder::pathOf(sessionFolder)}.isAtWork())
+            renew([&] { archive = downloadZip(work); });
         const auto updating = run.raiseFlag("isMtSocUpdating");
         statusCallback(Stage::extracting, "Preparing firmware…", -1);
-        if (!isAtHand)
-            extractArchive(archive, package);
+        if (!archive.isEmpty())
+            renew([&] {
+                QDir(work.file("raw")).removeRecursively(); // what was made of the earlier one
+                extractArchive(archive, package);
+            });
         const QString folder = findFirmwareFolder(package);
         if (folder.isEmpty())
             return fail("Firmware files not found in the package");
@@ -69,6 +85,7 @@ void MtkSocFirmwareUpdateService::extractArchive(const QString &archive, const Q
     if (const QString error = unpackArchive(archive, incomplete, run.stopToken()); !error.isEmpty())
         throw UpdateError{"Extract failed: " + error};
     QFile::remove(archive); // the raw images need the room
+    QDir(folder).removeRecursively();
     QDir().rename(incomplete, folder);
 }
 

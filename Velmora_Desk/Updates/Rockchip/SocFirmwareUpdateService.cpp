@@ -108,19 +108,22 @@ QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
         report("Downloading...", QString("Downloading the latest SOC update... %1% completed").arg(int(done * 100)));
     };
     const QUrl url(run.product.downloadUrl, QUrl::StrictMode);
-    const QString image = folder.file(Web::fileNameOf(url, "update.img"));
-    if (QFile::exists(image))
-        return image; // from an earlier try
+    const QString image = folder.file(Web::fileNameOf(url, "update.img")), fresh = image + ".part";
     report("Downloading...", "Downloading the latest SOC update, please wait...");
     logCallback("⬇ Downloading SOC firmware image from " + run.product.downloadUrl + "...");
     if (!url.isValid())
         failWith(SocFirmwareUpdateError::firmwareNotFound);
-    if (const QString error = run.download(image, reportProgress).error; !error.isEmpty())
+    // The chip may have refused that of an earlier try. Without the network it is still good for another one.
+    QString error = run.download(fresh, reportProgress).error;
+    run.checkCancellation();
+    if (QFile file(fresh); error.isEmpty() && (!file.open(QFile::ReadOnly) || file.read(4) != imageStart))
+        error = "what the server sent is no firmware image";
+    if (error.isEmpty())
+        std::rename(QFile::encodeName(fresh), QFile::encodeName(image));
+    else if (QFile::exists(image))
+        logCallback("⚠️ " + error + " — taking the image of the last try");
+    else
         failWith(error);
-    if (QFile file(image); !file.open(QFile::ReadOnly) || file.read(4) != imageStart) {
-        file.remove();
-        failWith("what the server sent is no firmware image");
-    }
     reportProgress(1);
     logCallback("✅ Firmware download complete: " + image);
     return image;

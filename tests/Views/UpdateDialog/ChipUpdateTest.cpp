@@ -119,6 +119,44 @@ TEST_F(RockchipUpdateTest, ADeviceThatIsWellAgainNeedsNoMoreOfIt) {
     EXPECT_FALSE(updates.steps.unfinished.product() || hasWorkFiles());
 }
 
+TEST_F(RockchipUpdateTest, TheCardNoLongerUrgesWhenTheDeviceWorks) {
+    const PendingUpdates offered{updates.pendingUpdates()};
+    updates.steps.unfinished.begin(offered.products.constFirst(), {});
+    updates.offer(offered);
+    ASSERT_TRUE(notice().contains("must be finished"));
+    introduceDevice();
+    EXPECT_TRUE(waitUntil([&] { return pending() == QStringList("soc") && notice().isEmpty(); }));
+}
+
+TEST_F(RockchipUpdateTest, OnlyTheDeviceItselfEndsItsUnfinishedFlash) {
+    UnfinishedFlash &unfinished = updates.steps.unfinished;
+    const UpdateProduct product{.platform = "soc"};
+    unfinished.begin(product, "another");
+    unfinished.begin(product, "this one");
+    preferences.clear(); // as for a device that is new here
+    EXPECT_TRUE(unfinished.endFor("this one"));
+    EXPECT_FALSE(unfinished.endFor("this one"));
+    unfinished.begin(product, "this one");
+    unfinished.end();
+    EXPECT_EQ(unfinished.product(), product);
+    EXPECT_TRUE(unfinished.endFor("another"));
+    EXPECT_FALSE(unfinished.product());
+}
+
+TEST_F(RockchipUpdateTest, AnImageThatTheChipHasRefusedIsFetchedAnew) {
+    installRockchipTool(data, "exit 1");
+    device.onLine = [this](const QByteArray &line) {
+        if (line.contains("SOCFirmwareData"))
+            device.unplug();
+    };
+    for (const QByteArray content : {rockchipImage, "<html>", "RKFW mended"}) {
+        server.answers["/soc"] = WebServer::page(content);
+        update();
+        clock.advance(6s); // and it is offered again
+        EXPECT_EQ(contentOf(data + "/flashed"), content == "<html>" ? QByteArray(rockchipImage) : content);
+    }
+}
+
 TEST_F(RockchipUpdateTest, TheLoaderIsAwaitedForHalfAMinuteFromWhenTheMessageHasGone) {
     touch("no-loader");
     hub.beginRecording();
@@ -215,7 +253,9 @@ TEST_F(MediaTekUpdateTest, AStepCountsOnlyWhenTheToolSaysSoAndTheLinkIsResumedEi
         installMediaTekTool(data, writing);
         EXPECT_EQ(outcome(), "Update failed: " + message);
     }
-    EXPECT_EQ(server.asked().count("/soc_MT"), 1) << "the package is there for the next try";
+    server.answers.remove("/soc_MT");
+    installMediaTekTool(data);
+    EXPECT_EQ(outcome(), "Update complete: ") << "the package is there for the next try";
     connectDevice();
     EXPECT_TRUE(link.isConnected());
     settle();
