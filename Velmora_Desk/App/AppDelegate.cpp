@@ -1,7 +1,6 @@
 #include "App/AppDelegate.h"
 
 #include "App/DebugLog.h"
-#include "Platform/Session/FirstRun.h"
 #include "Platform/Session/LauncherEntry.h"
 #include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
@@ -121,8 +120,6 @@ void AppDelegate::enterBackgroundMode(const QString &reason) {
 void AppDelegate::handleSecondStart(const QStringList &arguments) {
     if (arguments.contains(SingleInstance::quitArgument) || arguments.contains(SingleInstance::takeOverArgument))
         quit();
-    else if (arguments.contains(FirstRun::returnArgument))
-        handleReturn();
     else if (!arguments.contains(LoginItem::argument))
         reopen();
 }

@@ -7,7 +7,6 @@
 #include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
 #include "Platform/Windows/Compositor.h"
-#include "Updates/Program/MacSelfUpdater.h"
 #include "Views/Engine.h"
 
 #include <QGuiApplication>
@@ -61,15 +60,16 @@ int main(int argc, char **argv) {
     Services services(surroundings.all);
     AppDelegate delegate(services);
     running = &delegate;
-    const SuddenEnd suddenEnd([&services] { services.link.shutdownForAppTermination(); });
+    const SuddenEnd suddenEnd([&] {
+        firstRun.dismissWatcher();
+        services.link.shutdownForAppTermination();
+    });
     QObject::connect(&instance, &SingleInstance::startedAgain, &delegate, &AppDelegate::handleSecondStart);
     QObject::connect(&application, &QGuiApplication::aboutToQuit, &delegate, &AppDelegate::terminate);
     delegate.launch(arguments.contains(LoginItem::argument));
     if (arguments.contains(FirstRun::returnArgument))
         delegate.handleReturn();
-    const Timer proven = surroundings.all.clock.after(proof, surroundings.all.main, [&] {
-        firstRun.succeed();
-        services.worker.post([bundle = Bundle::running()] { MacSelfUpdater::removeStagedCopies(bundle); });
-    });
+    const Timer proven = surroundings.all.clock.after(
+        proof, surroundings.all.main, [&] { services.worker.post([&firstRun] { firstRun.succeed(); }); });
     return application.exec();
 }

@@ -3,8 +3,10 @@
 #include "Base/Log.h"
 #include "Hub/DeviceSync.h"
 #include "Link/UsbCentralManager.h"
+#include "Platform/Files/Bundle.h"
 #include "State/NavigationManager.h"
 #include "Updates/Mouse/MouseController.h"
+#include "Updates/Program/MacSelfUpdater.h"
 #include "Updates/WorkFolder.h"
 
 #include <QCoreApplication>
@@ -14,7 +16,7 @@ namespace {
 constexpr auto returnTime = 5s;        // within which a working device connects
 constexpr auto networkStart = 5s;      // until names can be looked up, too
 constexpr auto longestRestart = 10min; // of a device with something new on it: until then it may tell its old version
-}
+} // namespace
 
 UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
     : steps(needs), needs(needs), manifest(needs.run.clock, needs.run.main),
@@ -46,6 +48,7 @@ UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
 }
 
 void UpdateCenter::resume() {
+    needs.worker.post([bundle = Bundle::running()] { MacSelfUpdater::removeStagedCopies(bundle); });
     const std::optional<UpdateProduct> flash = steps.unfinished.product();
     if (!flash)
         WorkFolder::removeAll(needs.worker);

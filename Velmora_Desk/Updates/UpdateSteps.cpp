@@ -16,7 +16,6 @@
 #include "Updates/WorkFolder.h"
 
 #include <QFileInfo>
-#include <QStandardPaths>
 
 namespace {
 
@@ -27,11 +26,6 @@ void macLogLine(const QString &line) { logLine(name, "Mac: ", line); }
 void mouseLogLine(const QString &line) { logLine(name, "Mouse: ", line); }
 void mtkLogLine(const QString &line) { logLine(name, "MTK-SOC: ", line); }
 void socLogLine(const QString &line) { logLine(name, "SOC: ", line); }
-
-// The former version has to be deleted, too.
-bool isReplaceable(const QString &bundle) {
-    return QFileInfo(bundle).isWritable() && QFileInfo(QFileInfo(bundle).path()).isWritable();
-}
 
 } // namespace
 
@@ -46,16 +40,10 @@ UpdateSteps::UpdateSteps(const Needs &needs) : unfinished(needs.run.preferences)
 
 QString UpdateSteps::obstacleTo(Component component) const {
     using enum Component;
-    if (component == program && Bundle::running().isEmpty())
-        return "this copy does not run from an installed bundle";
-    if (component == program && needs.settings.text("updatePublicKey").isEmpty())
-        return "there is no updatePublicKey in the settings";
     if (component == program && !isNewVersionFit)
         return "the new version does not run here";
-    if (component == program && !isReplaceable(Bundle::running()))
-        return "the folder of the installed bundle may not be written to";
-    if (component == program && QStandardPaths::findExecutable("minisign").isEmpty())
-        return "minisign is not installed";
+    if (component == program)
+        return MacSelfUpdater::obstacleTo(Bundle::running(), needs.settings.text("updatePublicKey"));
     if (component == mouse && !MouseFirmwareUpdate::isBootloaderCommand(bootloaderCommand()))
         return "the setting mouseBootloaderCommand must hold ten hex digits";
     if (component == mediaTek && !QFileInfo(Places::installedFile("mtk/mtk")).isExecutable())

@@ -34,7 +34,9 @@ protected:
     // Ends the program, whichever copy runs now, as a crash would.
     static void crash() {
         const QDir locks(qEnvironmentVariable("XDG_RUNTIME_DIR"), "velmora-desk-*.lock", QDir::Time, QDir::Files);
-        kill(contentOf(locks.filePath(locks.entryList().value(0))).split('\n').value(0).toInt(), SIGKILL);
+        const int process = contentOf(locks.filePath(locks.entryList().value(0))).split('\n').value(0).toInt();
+        ASSERT_GT(process, 0);
+        ::kill(process, SIGKILL);
     }
 
     bool deviceGets(const QByteArray &text) {
@@ -206,9 +208,7 @@ TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnec
     EXPECT_EQ(contentOf(bundle + "/version"), "1.0.0\n");
     EXPECT_TRUE(program.says("is not offered: the new version does not run here"));
 
-    EXPECT_TRUE(program.startAgain({"--quit"}));
-    EXPECT_TRUE(deviceGets("HostClosingData"));
-    program.start();
+    program.start({"--take-over"});
     program.click("UPDATE");
     EXPECT_TRUE(program.says("current---version----- 9.0"));
     EXPECT_TRUE(eventually([&] {

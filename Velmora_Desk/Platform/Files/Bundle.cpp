@@ -22,6 +22,13 @@ bool save(const QString &path) {
     return isSaved;
 }
 
+bool swap(const QString &one, const QString &other) {
+    if (renameat2(AT_FDCWD, QFile::encodeName(one), AT_FDCWD, QFile::encodeName(other), RENAME_EXCHANGE) != 0)
+        return false;
+    save(QFileInfo(other).path());
+    return true;
+}
+
 } // namespace
 
 QString running() {
@@ -41,11 +48,7 @@ QString exchange(const QString &fresh, const QString &installed) {
     constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot | QDir::NoSymLinks;
     for (QDirIterator entries(fresh, everything, QDirIterator::Subdirectories); isSaved && entries.hasNext();)
         isSaved = save(entries.next());
-    const QByteArray one = QFile::encodeName(fresh), other = QFile::encodeName(installed);
-    if (!isSaved || renameat2(AT_FDCWD, one, AT_FDCWD, other, RENAME_EXCHANGE) != 0)
-        return qt_error_string();
-    save(QFileInfo(installed).path());
-    return {};
+    return isSaved && swap(fresh, installed) ? QString() : qt_error_string();
 }
 
 QString install(const QString &fresh, const QString &installed) {
@@ -57,9 +60,17 @@ QString formerOf(const QString &bundle) {
     return QFile::exists(place) ? place : QString();
 }
 
-void forgetFormer(const QString &bundle) {
-    if (QFile::remove(bundle + former))
-        save(bundle); // before the other one is deleted, or a power cut could leave half of it as the former one
+bool restoreFormer(const QString &bundle) {
+    const QString place = formerOf(bundle);
+    return !place.isEmpty() && swap(place, bundle);
+}
+
+void removeFormer(const QString &bundle) {
+    const QString place = formerOf(bundle);
+    if (place.isEmpty() || !QFile::remove(bundle + former))
+        return;
+    save(bundle); // or a power cut could leave half of it as the former one
+    QDir(place).removeRecursively();
 }
 
 } // namespace Bundle

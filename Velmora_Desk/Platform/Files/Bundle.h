@@ -25,6 +25,8 @@ QString exchange(const QString &fresh, const QString &installed);
 QString install(const QString &fresh, const QString &installed);
 // Empty when there is none.
 QString formerOf(const QString &bundle);
-void forgetFormer(const QString &bundle);
+// The two change places again. False when there is none, as after the first time.
+bool restoreFormer(const QString &bundle);
+void removeFormer(const QString &bundle);
 
 } // namespace Bundle

@@ -2,6 +2,7 @@
 
 #include "Base/Files.h"
 #include "Platform/Files/Bundle.h"
+#include "Platform/Session/SingleInstance.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -24,9 +25,10 @@ constexpr int longestStart = 180'000; // milliseconds, with the wait until the f
         kill(program, SIGKILL); // it hangs
     else if (read(news, &word, 1) == 1)
         _exit(EXIT_SUCCESS);
-    if (Bundle::exchange(Bundle::formerOf(bundle), bundle).isEmpty()) {
+    if (Bundle::restoreFormer(bundle)) {
         const QByteArray former = QFile::encodeName(Bundle::programIn(bundle));
-        execl(former, former.constData(), FirstRun::returnArgument, nullptr);
+        // It may still run, but have been told to end.
+        execl(former, former.constData(), FirstRun::returnArgument, SingleInstance::takeOverArgument, nullptr);
     }
     _exit(EXIT_FAILURE);
 }
@@ -49,7 +51,9 @@ FirstRun::FirstRun() : bundle(QFileInfo(QFile::symLinkTarget("/proc/self/exe")).
 }
 
 void FirstRun::succeed() {
-    Bundle::forgetFormer(bundle);
+    if (watcher < 0)
+        return; // a new version that has been installed since then has yet to prove itself
+    Bundle::removeFormer(bundle);
     dismissWatcher();
 }
 

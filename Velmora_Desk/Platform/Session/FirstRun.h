@@ -2,29 +2,30 @@
 
 #include <QString>
 
-// The first run of a version that has taken the place of another. The former one still lies beside it, and comes back if
-// this one ends, other than by being told to, before `succeed`. Any other run has nothing to prove.
+// The first run of a version that has taken the place of another. The former one still lies beside it, and comes back
+// if this one ends, other than by being told to, before `succeed`. Any other run has nothing to prove.
 class FirstRun {
 public:
     // First of all in `main`, before any other thread: a process that watches this one branches off here.
     FirstRun();
-    // The program has been told to end. A crash doesn't come here.
     ~FirstRun() { dismissWatcher(); }
     FirstRun(const FirstRun &) = delete;
 
-    // The new version stays; the former one can be deleted.
+    // The new version stays, and the former one is deleted. Usable from any thread.
     void succeed();
 
-    // Whether this process has.
+    // The program has been told to end, or its display is gone: this says nothing of the new version, which is watched
+    // again at its next start. A crash doesn't come here.
+    void dismissWatcher();
+
+    // Whether this process has ended.
     static bool hasEnded(qint64 process);
 
-    // With the first argument, the program only finds out whether it can run here: it says why not, and its status tells.
-    // With the second, it is the former version that has come back.
+    // With the first argument, the program only finds out whether it can run here: it says why not, and its status
+    // tells. With the second, it is the former version that has come back.
     static constexpr auto trialArgument = "--try", returnArgument = "--new-version-failed";
 
 private:
-    void dismissWatcher();
-
     const QString bundle;
     int watcher = -1, news = -1; // the process, and the pipe on which it hears of us
 };

@@ -11,6 +11,7 @@
 
 #include <QDir>
 #include <QProcess>
+#include <QStandardPaths>
 
 #include <filesystem>
 
@@ -33,6 +34,21 @@ MacSelfUpdater::MacSelfUpdater(UpdateRun &run, const QString &installed, const Q
     : run(run), installed(installed), publicKey(publicKey), statusCallback(std::move(statusCallback)),
       logCallback(std::move(logCallback)) {}
 
+QString MacSelfUpdater::obstacleTo(const QString &installed, const QString &publicKey) {
+    const auto isWritable = [](const QString &folder) { return QFileInfo(folder).isWritable(); };
+    if (installed.isEmpty())
+        return "this copy does not run from an installed bundle";
+    if (publicKey.isEmpty())
+        return "there is no updatePublicKey in the settings";
+    if (!isWritable(installed) || !isWritable(QFileInfo(installed).path())) // the former version has to be deleted, too
+        return "the folder of the installed bundle may not be written to";
+    if (QStandardPaths::findExecutable("minisign").isEmpty())
+        return "minisign is not installed";
+    if (!Bundle::formerOf(installed).isEmpty())
+        return "the installed version is new itself, and has yet to show that it runs";
+    return {};
+}
+
 void MacSelfUpdater::removeStagedCopies(const QString &installed) {
     if (!Bundle::formerOf(installed).isEmpty())
         return;
@@ -50,10 +66,8 @@ void MacSelfUpdater::update() {
         return;
     }
     try {
-        if (installed.isEmpty())
-            throw UpdaterError::copyFailed("this copy of the app does not run from an installed bundle");
-        if (publicKey.isEmpty())
-            throw UpdaterError::copyFailed("there is no updatePublicKey in the settings");
+        if (const QString obstacle = obstacleTo(installed, publicKey); !obstacle.isEmpty())
+            throw UpdaterError::copyFailed(obstacle);
         install(url);
         run.checkCancellation(); // whoever quits the program doesn't want the new copy to start
         statusCallback("Update Complete", "Restarting...");
@@ -182,8 +196,8 @@ void MacSelfUpdater::relaunchApp() {
             run.wait(100ms);
         run.wait(5s); // for its watcher, if it has come so far that it has one
     }
-    if (const QString former = Bundle::formerOf(installed); !former.isEmpty())
-        Bundle::exchange(former, installed);
+    Bundle::restoreFormer(installed);
+    removeStagedCopies(installed);
     isFit = false;
     throw isStarted ? UpdaterError::copyFailed("the new version crashes here") : UpdaterError::relaunchFailed();
 }

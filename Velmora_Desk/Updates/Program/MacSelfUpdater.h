@@ -18,6 +18,9 @@ public:
     // False when the new copy has been found not to run on this computer.
     bool isNewVersionFit() const { return isFit; }
 
+    // Why that bundle can't be replaced, in words for the person; empty when it can.
+    static QString obstacleTo(const QString &installed, const QString &publicKey);
+
     // Removes what updates have left beside the bundle, unless that may be needed yet.
     static void removeStagedCopies(const QString &installed);
 

@@ -53,8 +53,7 @@ TEST_F(SelfUpdateTest, TheSignedBundleTakesThePlaceOfTheInstalledOneAndIsStarted
 
     MacSelfUpdater::removeStagedCopies(installed);
     EXPECT_EQ(Bundle::versionOf(Bundle::formerOf(installed)), "1.0.0") << "it may be needed yet";
-    Bundle::forgetFormer(installed);
-    MacSelfUpdater::removeStagedCopies(installed);
+    Bundle::removeFormer(installed);
     EXPECT_THAT(besideTheBundle(), ElementsAre("Velmora_Desk.app"));
 }
 
@@ -114,9 +113,26 @@ TEST_F(SelfUpdateTest, AnyOtherImageLeavesTheInstalledBundleAsItIs) {
     }
 }
 
-TEST_F(SelfUpdateTest, WithoutAKeyNothingIsEvenFetched) {
-    key.clear();
-    EXPECT_TRUE(lastReport().contains("updatePublicKey"));
+TEST_F(SelfUpdateTest, NothingIsEvenFetchedThatCannotBeInstalled) {
+    const QByteArray path = qgetenv("PATH");
+    const struct {
+        QString installed, key;
+        QByteArray path;
+        QString reason;
+    } cases[] = {
+        {"", key, path, "does not run from an installed bundle"},
+        {installed, "", path, "updatePublicKey"},
+        {"/proc/self/Velmora_Desk.app", key, path, "may not be written to"},
+        {installed, key, "/nowhere", "minisign is not installed"},
+    };
+    EXPECT_EQ(MacSelfUpdater::obstacleTo(installed, key), "");
+    for (const auto &each : cases) {
+        installed = each.installed;
+        key = each.key;
+        qputenv("PATH", each.path);
+        EXPECT_TRUE(lastReport().contains(each.reason)) << each.reason.toStdString();
+    }
+    qputenv("PATH", path);
     EXPECT_THAT(server.asked(), ElementsAre());
 }
 
