@@ -2,9 +2,11 @@
 #include "Base/KeyCodes.h"
 #include "Base/MainQueue.h"
 #include "Platform/Input/InputEvents.h"
+#include "Platform/Input/WaylandInputEvents.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "support/TestDesktopActions.h"
+#include "support/TestFiles.h"
 #include "support/TestRemoteDesktop.h"
 #include "support/TestRunningApplications.h"
 
@@ -82,6 +84,20 @@ TEST_F(RemoteDesktopTest, RespectsARefusal) {
     EXPECT_EQ(portal.questions, 1);
 }
 
+TEST_F(RemoteDesktopTest, AsksAPortalThatHasNotAnsweredOnceMore) {
+    startAllowed();
+    portal.endSession();
+    portal.unanswered = 1;
+    start();
+    EXPECT_TRUE(waitUntil([&] { return portal.unanswered == 0; }));
+    clock.advance(10s);
+    EXPECT_FALSE(remote->isAllowed());
+    clock.advance(10s);
+    EXPECT_TRUE(opens());
+    EXPECT_TRUE(remote->isAllowed());
+    EXPECT_EQ(portal.questions, 1);
+}
+
 TEST_F(RemoteDesktopTest, ComesBackAfterALockButNotWhenThePersonHasEndedIt) {
     startAllowed();
     input->postKey(KeyCodes::Return, true);
@@ -126,6 +142,13 @@ TEST_F(RemoteDesktopTest, SendsEachEventWhenTheOneBeforeHasArrived) {
     take();
     worker.post([&] { input->releaseAll(); }); // the portal answers on this thread
     EXPECT_EQ(take(), "button-273 key-57");
+}
+
+TEST(WaylandInputEvents, SeesCapsLockByTheLampsOfTheKeyboards) {
+    const TestFiles lamps = {{"input3::capslock/brightness", "0\n"}, {"input3::numlock/brightness", "1\n"}};
+    EXPECT_FALSE(isCapsLockLit(lamps.path()));
+    lamps.write("input7::capslock/brightness", "1\n");
+    EXPECT_TRUE(isCapsLockLit(lamps.path()));
 }
 
 TEST_F(RemoteDesktopTest, TypesOnlyWhatEveryLayoutWritesTheSameWayAndPastesTheRest) {

@@ -17,6 +17,7 @@ class TestRemoteDesktop : public QDBusVirtualObject {
 public:
     uint version = 2; // the first that remembers an answer
     bool allows = true;
+    int unanswered = 0; // so many of the next calls get no answer
 
     TestRemoteDesktop() {
         bus.registerVirtualObject(path, this, QDBusConnection::SubPath);
@@ -47,6 +48,9 @@ public:
             return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(version))));
         if (method.startsWith("Notify"))
             return notify(call);
+
+        if (unanswered > 0)
+            return --unanswered, true;
 
         const auto options = qdbus_cast<QVariantMap>(arguments.constLast());
         const QString caller = call.service().mid(1).replace(u'.', u'_');

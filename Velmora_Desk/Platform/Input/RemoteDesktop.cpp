@@ -20,6 +20,8 @@ constexpr auto sessionInterface = "org.freedesktop.portal.Session";
 constexpr uint keyboardAndPointer = 1 | 2;
 constexpr uint forGood = 2;
 constexpr int longestStart = 3000; // of the portal, in milliseconds
+// At login, the portal may still be busy with its own start.
+constexpr auto longestAnswer = 10s, pauseAfterSilence = 10s;
 
 // KWin treats a distance as that of a wheel, in which ten units are a step: programs scroll five times as far. It also
 // scrolls up for what should go down.
@@ -40,19 +42,22 @@ std::unique_ptr<RemoteDesktop> RemoteDesktop::create(const SleepAndLock &screen,
 }
 
 RemoteDesktop::RemoteDesktop(const QString &file, const SleepAndLock &screen, Clock &clock, Queue &main)
-    : file(file), screen(screen), clock(clock), main(main), allowed(QFile::exists(file)) {
+    : file(file), screen(screen), clock(clock), main(main), allowed(QFile::exists(file)), isRemembered(allowed) {
     connect(&screen, &SleepAndLock::changed, this, [this](bool isSleepingOrLocked) {
-        if (!isSleepingOrLocked && allowed)
+        if (!isSleepingOrLocked && isRemembered)
             ask();
     });
+    // Of whichever session: each lock ends one.
+    QDBusConnection::sessionBus().connect(Portal::service, {}, sessionInterface, "Closed", this,
+                                          SLOT(closed(QDBusMessage)));
     // A portal that crashes or is updated doesn't report the end of the session.
     connect(&portal, &QDBusServiceWatcher::serviceUnregistered, this, [this] {
         setSession({});
-        isOpening = false;
-        if (allowed && !this->screen.isSleepingOrLocked())
+        opening.clear();
+        if (isRemembered && !this->screen.isSleepingOrLocked())
             ask();
     });
-    if (allowed)
+    if (isRemembered)
         ask();
 }
 
@@ -90,29 +95,32 @@ void RemoteDesktop::sync() {
 
 void RemoteDesktop::ask() {
     verdict.cancel();
-    if (!currentSession().isEmpty() || std::exchange(isOpening, true))
+    if (!currentSession().isEmpty() || !opening.isEmpty())
         return;
     logLine("Asking the desktop for the pointer and the keyboard");
-    const QString token = Portal::newToken(), opened = Portal::objectPath("session", token);
-    request("CreateSession", {}, {{"session_handle_token", token}}, [=, this](auto &) { selectDevices(opened); });
+    const QString token = Portal::newToken();
+    opening = Portal::objectPath("session", token);
+    request("CreateSession", {}, {{"session_handle_token", token}}, [this](auto &) { selectDevices(); });
 }
 
-void RemoteDesktop::selectDevices(const QString &opened) {
-    QDBusConnection::sessionBus().connect(Portal::service, opened, sessionInterface, "Closed", this, SLOT(closed()));
+void RemoteDesktop::selectDevices() {
     QVariantMap options{{"types", keyboardAndPointer}, {"persist_mode", forGood}};
     if (const QByteArray token = contentOf(file); !token.isEmpty())
         options.insert("restore_token", QString::fromUtf8(token));
-    request("SelectDevices", {handle(opened)}, options, [=, this](auto &) {
-        request("Start", {handle(opened), Portal::frontWindow()}, {},
-                [=, this](const QVariantMap &results) { begin(opened, results); });
+    request("SelectDevices", {handle(opening)}, options, [this](auto &) {
+        request("Start", {handle(opening), Portal::frontWindow()}, {}, [this](const auto &results) { begin(results); });
+        patience.cancel(); // the person may take any time
     });
 }
 
 // `next` is called if the answer is yes.
 void RemoteDesktop::request(const QString &method, const QVariantList &arguments, const QVariantMap &options,
                             std::function<void(const QVariantMap &results)> next) {
+    patience = clock.after(longestAnswer, main, [this] { giveUp(Portal::Answer::Unavailable); });
     Portal::ask(this, interface, method, arguments, options,
-                [=, this](Portal::Answer answer, const QVariantMap &results) {
+                [=, this, asked = opening](Portal::Answer answer, const QVariantMap &results) {
+                    if (asked != opening)
+                        return; // too late
                     if (answer == Portal::Answer::Yes)
                         next(results);
                     else
@@ -120,13 +128,13 @@ void RemoteDesktop::request(const QString &method, const QVariantList &arguments
                 });
 }
 
-void RemoteDesktop::begin(const QString &opened, const QVariantMap &results) {
+void RemoteDesktop::begin(const QVariantMap &results) {
     if ((results["devices"].toUInt() & keyboardAndPointer) != keyboardAndPointer) {
-        QDBusConnection::sessionBus().send(DBus::methodCall(Portal::service, opened, sessionInterface, "Close", {}));
+        QDBusConnection::sessionBus().send(DBus::methodCall(Portal::service, opening, sessionInterface, "Close", {}));
         return giveUp(Portal::Answer::No);
     }
     logLine("The desktop hands out the pointer and the keyboard");
-    setSession(opened);
+    setSession(std::exchange(opening, {}));
     // Where there is no other keyboard, GNOME makes this one at its first key, and no program gets that.
     for (const bool isDown : {true, false})
         setKey(KEY_UNKNOWN, isDown);
@@ -134,8 +142,7 @@ void RemoteDesktop::begin(const QString &opened, const QVariantMap &results) {
         for (const auto &[event, code] : QSet(down))
             set(event, code, false);
     });
-    isOpening = false;
-    allowed = true;
+    allowed = isRemembered = true;
     // A token can be used once; each answer brings the next one.
     if (const QString error = saveFile(file, results["restore_token"].toString().toUtf8()); !error.isEmpty())
         logLine("⚠️ The permission to control the computer can't be remembered: ", error);
@@ -143,22 +150,31 @@ void RemoteDesktop::begin(const QString &opened, const QVariantMap &results) {
 
 void RemoteDesktop::giveUp(Portal::Answer answer) {
     logLine("The desktop doesn't hand out the pointer and the keyboard: ", int(answer));
-    isOpening = false;
+    patience.cancel();
+    opening.clear();
     if (answer == Portal::Answer::No)
-        QFile::remove(file);
-    // A question that the lock has taken away is asked again.
-    if (answer == Portal::Answer::No || !screen.isSleepingOrLocked())
-        allowed = false;
+        return forget();
+    if (screen.isSleepingOrLocked())
+        return; // it has taken the question away, which is asked again
+    allowed = false;
+    if (answer == Portal::Answer::Unavailable && isRemembered)
+        verdict = clock.after(pauseAfterSilence, main, [this] { ask(); });
 }
 
-void RemoteDesktop::closed() {
+void RemoteDesktop::forget() {
+    QFile::remove(file);
+    allowed = isRemembered = false;
+}
+
+void RemoteDesktop::closed(const QDBusMessage &message) {
+    if (message.path() != currentSession())
+        return;
     setSession({});
     verdict = clock.after(lockingTime, main, [this] {
         if (screen.isSleepingOrLocked())
             return;
         logLine("The person has ended the control of the computer");
-        QFile::remove(file);
-        allowed = false;
+        forget();
     });
 }
 

@@ -38,12 +38,13 @@ public:
     void sync();
 
 private:
-    void selectDevices(const QString &opened);
+    void selectDevices();
     void request(const QString &method, const QVariantList &arguments, const QVariantMap &options,
                  std::function<void(const QVariantMap &results)> next);
-    void begin(const QString &opened, const QVariantMap &results);
+    void begin(const QVariantMap &results);
     void giveUp(Portal::Answer answer);
-    Q_SLOT void closed();
+    void forget();
+    Q_SLOT void closed(const QDBusMessage &message);
 
     using Input = std::pair<QString, int>;
     void set(const QString &event, int code, bool down);
@@ -56,9 +57,11 @@ private:
     Clock &clock;
     Queue &main;
     std::atomic<bool> allowed;
+    bool isRemembered; // by the file; the desktop is then asked again when it could not answer
     QDBusServiceWatcher portal{Portal::service, QDBusConnection::sessionBus(),
                                QDBusServiceWatcher::WatchForUnregistration};
-    bool isOpening = false;
+    QString opening; // the path of the session that is asked for; empty while none is
+    Timer patience;  // with the portal
     Timer verdict;
 
     std::mutex mutex;

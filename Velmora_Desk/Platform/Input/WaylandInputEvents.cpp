@@ -1,10 +1,12 @@
 #include "Platform/Input/WaylandInputEvents.h"
 
+#include "Base/Files.h"
 #include "Base/Log.h"
 #include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Windows/X11Selection.h"
 
+#include <QDir>
 #include <QProcess>
 
 #include <linux/input-event-codes.h>
@@ -37,6 +39,12 @@ QString copyAsWaylandProgram(const QString &text) {
 }
 
 } // namespace
+
+bool isCapsLockLit(const QString &lamps) {
+    return std::ranges::any_of(QDir(lamps).entryList({"*::capslock"}), [&](const QString &lamp) {
+        return contentOf(lamps + '/' + lamp + "/brightness").trimmed().toInt() != 0;
+    });
+}
 
 // For an X11 window its number, for any other that of its process.
 quint32 WaylandInputEvents::frontWindow() const {

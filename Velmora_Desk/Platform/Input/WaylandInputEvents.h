@@ -3,6 +3,9 @@
 #include "Platform/Input/RemoteDesktop.h"
 #include "Platform/Input/X11InputEvents.h"
 
+// Whether a keyboard's lamp for Caps Lock is lit.
+bool isCapsLockLit(const QString &lamps = "/sys/class/leds");
+
 // Input through the portal of a Wayland session. Its X11 side still has the layout of the keys and the clipboard.
 class WaylandInputEvents : public X11InputEvents {
 public:
@@ -23,6 +26,8 @@ protected:
     void sendKey(xcb_keycode_t code, bool down) override;
     void sendButton(xcb_button_t button, bool down) override;
     void awaitArrival() override { remote.sync(); }
+    // The display knows it only while an X11 program is in front.
+    bool isCapsLocked() const override { return isCapsLockLit(); }
 
     void type(const QString &text, Aim aim) override;
     void typeByPasting(const QString &text, Aim aim);

@@ -55,6 +55,7 @@ protected:
     virtual void sendButton(xcb_button_t button, bool down);
     // Waits until all of them have arrived.
     virtual void awaitArrival() { x11.sync(); }
+    virtual bool isCapsLocked() const;
 
     // Which windows may get a key or text.
     enum class Reach { allWindows, otherPrograms };
@@ -146,7 +147,6 @@ private:
     static bool isTouch(const xcb_generic_event_t &event);
     static bool isWheel(uint32_t button) { return button >= 4 && button <= 7; }
     void turnWheel(int steps, xcb_button_t forwards, xcb_button_t backwards);
-    bool isCapsLocked() const;
     QList<xcb_keycode_t> modifiersOfOthers() const;
 
     // These, in a file of their own, run on the typist's thread, and take the mutex only while they press keys.
