@@ -33,7 +33,7 @@ void PermissionManager::check() {
             return;
         if (canAskForInput())
             preferences.setValue(goesOnInWayland, false);
-        settleOn(result.answer == Permissions::Automation::Granted);
+        settleOn(result.answer);
     });
 }
 
@@ -65,14 +65,17 @@ void PermissionManager::askAtLogin() {
         switch (result.answer) {
         case Permissions::Automation::Granted:
             logLine(name, "login Automation check: GRANTED (attempt ", loginAttempts, ")");
-            return settleOn(true);
+            return settleOn(result.answer);
         case Permissions::Automation::Denied:
             logLine(name, "login Automation check: DENIED");
-            return settleOn(false);
+            return settleOn(result.answer);
+        case Permissions::Automation::NoBus:
+            logLine(name, "there is no session bus");
+            return settleOn(result.answer);
         case Permissions::Automation::Failed:
             if (loginAttempts == loginMostAttempts) {
                 logLine(name, "login Automation check gave up after ", loginMostAttempts, " attempts");
-                return settleOn(false);
+                return settleOn(result.answer);
             }
             logLine(name, "System Events not ready (code ", result.code, "), retry ", loginAttempts, "/",
                     loginMostAttempts);
@@ -97,8 +100,9 @@ void PermissionManager::ask(std::function<void(Permissions::Automation)> take) {
     });
 }
 
-void PermissionManager::settleOn(bool granted) {
-    automation = granted;
+void PermissionManager::settleOn(Permissions::Automation::Answer answer) {
+    automation = answer == Permissions::Automation::Granted;
+    isBusMissing = answer == Permissions::Automation::NoBus;
     initialCheckDone = true;
     Q_EMIT changed();
 }

@@ -12,6 +12,7 @@ class PermissionManager : public QObject {
     Q_OBJECT
     Q_PROPERTY(bool hasEnoughInput READ hasEnoughInput NOTIFY changed)
     Q_PROPERTY(bool hasAutomation READ hasAutomation NOTIFY changed)
+    Q_PROPERTY(bool lacksBus READ lacksBus NOTIFY changed)
     Q_PROPERTY(bool hasCompletedInitialCheck READ hasCompletedInitialCheck NOTIFY changed)
     Q_PROPERTY(bool isWayland READ isWayland CONSTANT)
     Q_PROPERTY(bool canAskForInput READ canAskForInput NOTIFY changed)
@@ -26,6 +27,8 @@ public:
     bool hasEnoughInput() const;
     // Other programs can be asked to do things.
     bool hasAutomation() const { return automation; }
+    // They can't, as long as the session has no message bus.
+    bool lacksBus() const { return isBusMissing; }
     // The first answer about the above has come; until then nothing is known.
     bool hasCompletedInitialCheck() const { return initialCheckDone; }
     bool isWayland() const { return permissions.isWayland(); }
@@ -56,7 +59,7 @@ private:
     void ask(std::function<void(Permissions::Automation)> take);
     void askAtLogin();
     void poll();
-    void settleOn(bool granted);
+    void settleOn(Permissions::Automation::Answer answer);
 
     Permissions &permissions;
     Preferences &preferences;
@@ -64,6 +67,7 @@ private:
     Queue &main;
     bool accessibility;
     bool automation = false;
+    bool isBusMissing = false;
     Permissions::Question question = Permissions::Question::Never;
     bool initialCheckDone = false;
     bool asking = false;

@@ -48,6 +48,14 @@ TEST_F(PermissionManagerTest, KnowsNothingUntilTheFirstAnswerAndThenAllAtOnce) {
     EXPECT_EQ(complete, QList<bool>({true}));
 }
 
+TEST_F(PermissionManagerTest, SaysThatTheSessionHasNoBusInsteadOfAskingOnAndOn) {
+    desktop.answer = Permissions::Automation::NoBus;
+    permissions.scheduleLoginCheck();
+    clock.advance(2s);
+    EXPECT_TRUE(permissions.hasCompletedInitialCheck() && permissions.lacksBus());
+    EXPECT_FALSE(permissions.isComplete());
+}
+
 TEST_F(PermissionManagerTest, FollowsWhatIsGivenAndTakenLater) {
     desktop.answer = Permissions::Automation::Denied;
     permissions.check();

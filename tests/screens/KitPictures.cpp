@@ -14,6 +14,10 @@ const Pictures pictures = {
      [](Stage &stage) {
          showPermissions(stage, {{"hasEnoughInput", true}});
      }},
+    {"PermissionsView-bus",
+     [](Stage &stage) {
+         showPermissions(stage, {{"lacksBus", true}});
+     }},
     {"PermissionsView-wayland",
      [](Stage &stage) {
          showPermissions(stage, {{"isWayland", true}});

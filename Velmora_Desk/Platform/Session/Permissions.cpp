@@ -23,7 +23,7 @@ bool DesktopPermissions::canControlInput() {
 Permissions::Automation DesktopPermissions::canAutomate() {
     const QDBusConnection bus = QDBusConnection::sessionBus();
     if (!bus.isConnected())
-        return {Automation::Failed, int(bus.lastError().type())};
+        return {Automation::NoBus, int(bus.lastError().type())};
     const QDBusReply<QStringList> names = DBus::callBus(bus, "ListNames");
     if (names.isValid())
         return {Automation::Granted};

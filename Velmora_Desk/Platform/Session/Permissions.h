@@ -6,7 +6,7 @@ class RemoteDesktop;
 class Permissions {
 public:
     struct Automation {
-        enum Answer { Granted, Denied, Failed };
+        enum Answer { Granted, Denied, Failed, NoBus }; // the last: the session has nothing to ask them through
         Answer answer = Failed;
         int code = 0; // why it failed, for the console
     };

@@ -6,7 +6,7 @@ Rectangle {
 
     property string name
     property string description
-    property string action: "Open " + name + " Settings"
+    property string action: "Open " + name + " Settings" // empty where nothing can be done here
     property string alternative // what can be done instead; empty for nothing
     signal clicked
     signal alternativeClicked
@@ -34,8 +34,9 @@ Rectangle {
             wrapMode: Text.Wrap
         }
 
-        Item { width: 1; height: 22 }
+        Item { visible: card.action !== ""; width: 1; height: 22 }
         CardButton {
+            visible: card.action !== ""
             width: parent.width
             focus: true
             text: card.action

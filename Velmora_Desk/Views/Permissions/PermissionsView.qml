@@ -21,7 +21,8 @@ ModalHost {
     Loader {
         anchors.centerIn: parent
         focus: true
-        sourceComponent: view.permissions.hasEnoughInput ? automation
+        sourceComponent: view.permissions.lacksBus ? bus
+                       : view.permissions.hasEnoughInput ? automation
                        : view.permissions.canAskForInput ? question
                        : view.permissions.isWayland ? wayland : accessibility
     }
@@ -40,6 +41,14 @@ ModalHost {
             name: "Automation"
             description: "App requires Automation permissions to allow the Velmora device to interact with and automate tasks on your Mac."
             onClicked: view.permissions.openSettings(name)
+        }
+    }
+    Component {
+        id: bus
+        PermissionCard {
+            name: "Automation"
+            description: "This session has no message bus, over which programs reach each other. Install the package “dbus-user-session”, log out, and log in again."
+            action: ""
         }
     }
     Component {
