@@ -203,4 +203,28 @@ TEST_F(DesktopActionsTest, StartsPrograms) {
     EXPECT_NE(desktop->open(QUrl("no-such-scheme:1")), "");
 }
 
+TEST_F(DesktopActionsTest, TellsTheDesktopWhichProgramThePersonWantsNow) {
+    X11Events events;
+    const uint32_t mask = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_change_window_attributes(events.x11, events.x11.root(), XCB_CW_EVENT_MASK, &mask);
+    events.x11.sync();
+    QByteArray announced;
+    QObject::connect(&events, &X11Events::happened, [&](const xcb_generic_event_t &event) {
+        if ((event.response_type & 0x7f) == XCB_CLIENT_MESSAGE)
+            announced.append(
+                reinterpret_cast<const char *>(reinterpret_cast<const xcb_client_message_event_t &>(event).data.data8),
+                20);
+    });
+    const QTemporaryDir folder;
+    const QString told = folder.filePath("told");
+    const QString entry = writeFile(folder.filePath("entry.desktop"),
+                                    "[Desktop Entry]\nType=Application\nName=Say \"it\"\nStartupNotify=true\n"
+                                    "Exec=sh -c \"echo -n \\\\$DESKTOP_STARTUP_ID > " +
+                                        told.toUtf8() + "\"\n");
+    EXPECT_EQ(desktop->launch({.path = entry}), "");
+    EXPECT_TRUE(waitUntil([&] { return !contentOf(told).isEmpty() && announced.endsWith('\0'); }));
+    EXPECT_EQ(announced.left(announced.indexOf('\0')),
+              "new: ID=" + contentOf(told) + " NAME=\"Say \\\"it\\\"\" SCREEN=0");
+}
+
 #include "DesktopActionsTest.moc"

@@ -1,4 +1,4 @@
-#include "Platform/Programs/GLibMemory.h"
+#include "Platform/Programs/LaunchContext.h"
 #include "Platform/Programs/LinuxDesktop.h"
 
 #include <QFile>
@@ -17,7 +17,7 @@ QString textOf(GError *error) {
 
 QString launchEntry(const Entry &entry) {
     GError *error = nullptr;
-    g_app_info_launch(G_APP_INFO(entry.get()), nullptr, nullptr, &error);
+    g_app_info_launch(G_APP_INFO(entry.get()), nullptr, launchContext().get(), &error);
     return textOf(error);
 }
 
@@ -40,7 +40,7 @@ QString LinuxDesktop::launch(const InstalledApplication &application) {
 
 QString LinuxDesktop::open(const QUrl &url) {
     GError *error = nullptr;
-    g_app_info_launch_default_for_uri(url.toEncoded(), nullptr, &error);
+    g_app_info_launch_default_for_uri(url.toEncoded(), launchContext().get(), &error);
     return textOf(error);
 }
 
