@@ -4,7 +4,6 @@
 #include "Input/ApplicationResolution.h"
 
 #include <QCoreApplication>
-#include <QSet>
 
 namespace {
 
@@ -12,6 +11,14 @@ constexpr auto longestLaunch = 30s;
 constexpr auto longestActivation = 3s; // a window manager may refuse it
 constexpr auto pollInterval = 100ms;
 constexpr auto activationTime = 150ms;
+
+// A Wayland session tells of most programs only while they are in front.
+QList<RunningApplication> known(const RunningApplications &running) {
+    QList<RunningApplication> known = running.all();
+    if (const auto front = running.frontmost())
+        known += *front;
+    return known;
+}
 
 } // namespace
 
@@ -32,16 +39,19 @@ std::optional<RunningApplication> ApplicationLauncher::openApplicationNamed(cons
     if (!application)
         return std::nullopt;
 
-    QSet<quint32> windowsBefore;
-    for (const RunningApplication &other : running.all())
-        windowsBefore.unite({other.windows.begin(), other.windows.end()});
+    // Not every desktop tells of windows: there, an application is new when it comes to the front.
+    const auto isNew = [before = known(running)](const RunningApplication &other) {
+        return std::ranges::none_of(before, [&](const RunningApplication &one) {
+            return other.windows.isEmpty() ? one.identifier == other.identifier
+                                           : one.windows.contains(other.windows.last());
+        });
+    };
     // A program in a terminal has the terminal's window, and some others have one that doesn't tell whose it is.
     const auto isOpened = [&](const RunningApplication &other) {
         if (other.identifier == application->identifier)
             return true;
-        const bool isNew =
-            !other.identifier.isEmpty() && !other.windows.isEmpty() && !windowsBefore.contains(other.windows.last());
-        return isNew && (application->runsInTerminal ? other.isTerminal() : !other.hasEntry);
+        return !other.identifier.isEmpty() && isNew(other) &&
+               (application->runsInTerminal ? other.isTerminal() : !other.hasEntry);
     };
     if (!find(isOpened) && !launch(*application))
         return std::nullopt;
@@ -118,7 +128,7 @@ bool ApplicationLauncher::launch(const InstalledApplication &application) {
 
 std::optional<RunningApplication>
 ApplicationLauncher::find(const std::function<bool(const RunningApplication &)> &isIt) const {
-    const QList<RunningApplication> all = running.all();
+    const QList<RunningApplication> all = known(running);
     const auto found = std::find_if(all.begin(), all.end(), isIt);
     return found == all.end() ? std::nullopt : std::optional(*found);
 }

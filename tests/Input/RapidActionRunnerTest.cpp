@@ -133,6 +133,18 @@ TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {
     EXPECT_EQ(input.take(), "paste ihello");
 }
 
+TEST_F(RapidActionRunnerTest, KnowsAProgramOfAWaylandSessionOnceItIsInFront) {
+    installEntry("vim", "Name=Vim\nExec=sh -c vim\nTerminal=true");
+    running.areAllKnown = false;
+    running.applications += {.name = "Console", .identifier = "console", .categories = {"TerminalEmulator"}};
+    for (const auto &[application, front] : {std::pair("Notes", 1), {"Vim", 2}}) {
+        running.front = 0;
+        desktop.whenAsked = [&](const QString &) { running.front = front; };
+        EXPECT_EQ(run({step(applications, application), step(texts, "hello")}), 0ms);
+        EXPECT_EQ(input.take(), "paste hello") << application;
+    }
+}
+
 TEST_F(RapidActionRunnerTest, WorksInTheProgramThatWasInFrontBeforeOurs) {
     const RunningApplication ours{.name = "Velmora Desk", .processId = QCoreApplication::applicationPid()};
     running.set({ours, {.name = "Notes", .identifier = "Notes"}}, 0);

@@ -6,8 +6,9 @@
 struct TestRunningApplications : RunningApplications {
     QList<RunningApplication> applications;
     qsizetype front = -1, previous = -1;
+    bool areAllKnown = true; // else only the one in front, as in a Wayland session
 
-    QList<RunningApplication> all() const override { return applications; }
+    QList<RunningApplication> all() const override { return areAllKnown ? applications : QList<RunningApplication>(); }
     std::optional<RunningApplication> frontmost() const override {
         return front < 0 ? std::nullopt : std::optional(applications[front]);
     }
