@@ -1,5 +1,6 @@
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Programs/InstalledApplications.h"
+#include "Platform/Windows/WaylandRunningApplications.h"
 #include "support/OtherProgram.h"
 #include "support/RecordingWindow.h"
 #include "support/TestClock.h"
@@ -7,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QDBusVariant>
+#include <QDBusVirtualObject>
 #include <QDir>
 
 namespace {
@@ -15,6 +18,32 @@ namespace {
 void install(const QString &identifier, const QByteArray &lines) {
     installEntry(identifier, lines + "\n[Desktop Action New]\nName=Other\n");
 }
+
+// This program, as the accessibility bus would show another one of a Wayland desktop. Its window has the keyboard.
+class WaylandProgram : public QDBusVirtualObject {
+public:
+    WaylandProgram(const QString &name, const QString &title) : name(name), title(title) {
+        bus.registerVirtualObject("/org/a11y/atspi", this, QDBusConnection::SubPath);
+        activate();
+    }
+    void activate() {
+        bus.send(QDBusMessage::createSignal(window, "org.a11y.atspi.Event.Object", "StateChanged") << "active" << 1);
+    }
+    ~WaylandProgram() override { QDBusConnection::disconnectFromBus(bus.name()); }
+
+    std::atomic<bool> isBusy = false;
+
+    QString introspect(const QString &) const override { return {}; }
+    bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
+        if (isBusy)
+            return false;
+        return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(call.path() == window ? title : name))));
+    }
+
+private:
+    const QString name, title, window = "/org/a11y/atspi/accessible/1";
+    QDBusConnection bus = AccessibleElement::connectToBus("wayland program", {});
+};
 
 } // namespace
 
@@ -170,6 +199,38 @@ TEST(RunningApplications, OursGivesWayToTheOneBefore) {
     EXPECT_EQ(running->frontmost()->name, "Velmora Desk");
     running->activatePrevious();
     EXPECT_TRUE(frontIs(first.processId()));
+}
+
+TEST(RunningApplications, OursGoesAwayInAWaylandSessionWhateverWasInFrontBefore) {
+    WaylandRunningApplications running;
+    const RecordingWindow ours;
+    const auto areWeInFront = [&] {
+        return running.frontmost().value_or(RunningApplication()).processId == QCoreApplication::applicationPid();
+    };
+    ASSERT_TRUE(waitUntil(areWeInFront));
+    running.activatePrevious();
+    EXPECT_TRUE(waitUntil([&] { return !areWeInFront(); }));
+}
+
+TEST(RunningApplications, OfAWaylandSessionAreKnownByTheirTitleAndOnceTheyAnswer) {
+    install("fine-letters", "Name=Fine Letters");
+    install("fine-poems", "Name=Fine Poems");
+    WaylandRunningApplications running;
+    const auto isInFront = [&](const QString &identifier) {
+        return running.frontmost().value_or(RunningApplication()).identifier == identifier;
+    };
+    {
+        WaylandProgram suite("fine-suite", "To Ann - Fine Letters");
+        EXPECT_TRUE(waitUntil([&] {
+            suite.activate(); // until it is heard
+            return isInFront("fine-letters");
+        }));
+    }
+    WaylandProgram busy("fine-poems", "");
+    busy.isBusy = true;
+    EXPECT_TRUE(waitUntil([&] { return isInFront("PlatformTests"); }));
+    busy.isBusy = false;
+    EXPECT_TRUE(waitUntil([&] { return isInFront("fine-poems"); }));
 }
 
 TEST(RunningApplications, AreKnownByTheClassThatTheirWindowGetsLate) {

@@ -4,7 +4,6 @@
 #include "Platform/Windows/X11RunningApplications.h"
 
 #include <QDBusMessage>
-#include <QHash>
 
 // The applications of a Wayland session: all X11 programs, and of the others only the one in front, if it reports to
 // the accessibility bus.
@@ -15,6 +14,8 @@ public:
     WaylandRunningApplications();
 
     std::optional<RunningApplication> frontmost() const override;
+    // Minimizes its window, whatever lies behind.
+    void activatePrevious() override;
 
 private:
     Q_SLOT void activeChanged(const QDBusMessage &event);
@@ -22,10 +23,14 @@ private:
     std::optional<RunningApplication> read();
     void connectToBus();
 
+    struct ActiveWindow {
+        AccessibleElement element;
+        RunningApplication application = {};
+    };
+
     // Only for the reading.
     QDBusConnection bus{QString()};
-    QHash<QString, RunningApplication> programs; // by their names on the bus
-    QList<AccessibleElement> active;             // the last one is in front: a window reports late that it no longer is
+    QList<ActiveWindow> active; // the last one is in front: a window reports late that it no longer is
 
     BackgroundReading<std::optional<RunningApplication>> front;
 };
