@@ -8,6 +8,8 @@
 
 #include <QDBusConnectionInterface>
 
+#include <future>
+
 class TextFocusTest : public testing::Test {
 protected:
     void listen() {
@@ -47,16 +49,20 @@ TEST_F(TextFocusTest, KnowsWhetherAnotherProgramTakesText) {
     EXPECT_TRUE(becomes(false)) << "it has ended";
 }
 
-TEST_F(TextFocusTest, LeavesWhatIsSelected) {
+TEST_F(TextFocusTest, LeavesASelectionToTheRightArrowKeyWithoutWhichABrowserLosesItsCaret) {
     listen();
     OtherProgram other("other");
     ASSERT_TRUE(isFoundWriting(other));
+    const auto leaves = [&] {
+        return std::async(std::launch::async, [&] { return focus->leaveSelection(other.processId()); }).get();
+    };
     QProcess::execute("xdotool", {"type", "mine"});
-    QProcess::execute("xdotool", {"key", "ctrl+a"});
     ASSERT_TRUE(waitUntil([&] { return other.text() == "mine"; }));
-    std::thread([&] { focus->leaveSelection(other.processId()); }).join();
-    QProcess::execute("xdotool", {"type", "!"});
-    EXPECT_TRUE(waitUntil([&] { return other.text() == "mine!"; })) << other.text().toStdString();
+    EXPECT_TRUE(leaves());
+    QProcess::execute("xdotool", {"key", "ctrl+a"});
+    EXPECT_TRUE(waitUntil([&] { return !leaves(); }));
+    QProcess::execute("xdotool", {"key", "Right"});
+    EXPECT_TRUE(waitUntil(leaves));
 }
 
 TEST_F(TextFocusTest, AsksAProgramThatHadItsFocusBeforeWeListened) {

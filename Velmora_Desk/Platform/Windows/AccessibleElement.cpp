@@ -11,7 +11,8 @@ const QString dbus = "org.freedesktop.DBus";
 const QString registry = "org.a11y.atspi.Registry";
 
 // By their numbers on the bus: combo box, password text, terminal, text, entry.
-constexpr uint textRoles[] = {11, 40, 60, 61, 79};
+constexpr uint terminal = 60;
+constexpr uint textRoles[] = {11, 40, terminal, 61, 79};
 
 // Filler, frame, panel, root pane, window.
 constexpr uint containerRoles[] = {20, 23, 39, 46, 69};
@@ -111,10 +112,9 @@ bool AccessibleElement::takesText() const {
     return false;
 }
 
-bool AccessibleElement::leaveSelection() const {
-    constexpr auto text = "org.a11y.atspi.Text";
-    return DBus::ask(bus, program, path, text, "RemoveSelection", {0}).toBool() ||
-           DBus::ask(bus, program, path, text, "GetNSelections").toInt() == 0;
+bool AccessibleElement::wouldReplace() const {
+    return DBus::ask(bus, program, path, "org.a11y.atspi.Text", "GetNSelections").toInt() > 0 &&
+           ask(*this, "GetRole").toUInt() != terminal;
 }
 
 std::optional<AccessibleElement> AccessibleElement::findActiveWindow() const {

@@ -25,8 +25,8 @@ struct AccessibleElement {
     bool isContainer() const;
     // Whether it is a text input, or part of one.
     bool takesText() const;
-    // Lets go of what is selected in its text; false if it can't.
-    bool leaveSelection() const;
+    // Whether something is selected in its text that typing would replace.
+    bool wouldReplace() const;
     // Of a program: its window that has the keyboard.
     std::optional<AccessibleElement> findActiveWindow() const;
     // Of a program: the element that has its focus, unless that lies too deep in a large window.
