@@ -2,11 +2,20 @@
 
 #include <algorithm>
 
+namespace {
+
+// Whether both tell of the same thing, which may have changed. Entries with an `id` go by that.
+bool isSame(const QVariantMap &before, const QVariantMap &after) {
+    return before.contains("id") ? before["id"] == after["id"] : before == after;
+}
+
+} // namespace
+
 void EntryList::set(const QList<QVariantMap> &newEntries) {
-    // Entries come or go just before the end that both lists share; what differs before that place is changed.
+    // Entries come or go just before the end that both lists share; elsewhere they are changed.
     const int before = rowCount(), after = int(newEntries.size());
     const int sameEnd =
-        int(std::mismatch(entries.crbegin(), entries.crend(), newEntries.crbegin(), newEntries.crend()).first -
+        int(std::mismatch(entries.crbegin(), entries.crend(), newEntries.crbegin(), newEntries.crend(), isSame).first -
             entries.crbegin());
     const int place = std::min(before, after) - sameEnd;
 
@@ -16,10 +25,10 @@ void EntryList::set(const QList<QVariantMap> &newEntries) {
         endRemoveRows();
     } else if (after > before) {
         beginInsertRows({}, place, place + after - before - 1);
-        entries = entries.first(place) + newEntries.sliced(place);
+        entries = entries.first(place) + newEntries.sliced(place, after - before) + entries.sliced(place);
         endInsertRows();
     }
-    for (int row = 0; row < place; ++row) {
+    for (int row = 0; row < after; ++row) {
         if (std::exchange(entries[row], newEntries[row]) != newEntries[row])
             Q_EMIT dataChanged(index(row), index(row));
     }

@@ -31,3 +31,13 @@ TEST(EntryList, TellsOnlyOfWhatHasChanged) {
         EXPECT_EQ(shown, letters);
     }
 }
+
+TEST(EntryList, KnowsAnEntryThatHasChangedByItsId) {
+    EntryList list;
+    list.set({{{"id", 1}, {"name", "Marie"}}, {{"id", 2}, {"name", "Paul"}}});
+    QList<int> removed;
+    QObject::connect(&list, &EntryList::rowsRemoved, [&](const QModelIndex &, int row) { removed += row; });
+    list.set({{{"id", 2}, {"name", "Paul"}, {"isCurrent", true}}});
+    EXPECT_EQ(removed, QList({0}));
+    EXPECT_TRUE(list.all().first()["isCurrent"].toBool());
+}

@@ -141,10 +141,8 @@ SelectedAction ActionSequence::stepLike(const RapidActionSequenceModel &pattern)
 
 void ActionSequence::renumberSequence() {
     qint64 position = 0;
-    for (SelectedAction &step : steps) {
-        step.id = QUuid::createUuid();
+    for (SelectedAction &step : steps)
         step.action.PositionId = position++;
-    }
     rows.set(steps, [](const SelectedAction &step) {
         return QVariantMap{{"id", QString(uuidText(step.id))}, {"name", step.action.ActionName}};
     });

@@ -8,7 +8,7 @@
 class AppConstants;
 
 // The steps of the task that is being edited, in their order. Rows and entries of the catalogue go by their ids, as
-// text; a row's id lasts until the next change.
+// text.
 class ActionSequence : public QObject {
     Q_OBJECT
     PUBLISHED(int, count, 0)
