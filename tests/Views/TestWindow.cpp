@@ -77,6 +77,12 @@ void TestWindow::press(Qt::Key key, const QString &text, Qt::KeyboardModifiers m
 
 void TestWindow::click(const QString &name) {
     const QPointF place = centreOf(name);
+    if ((place - pointer).manhattanLength() <= 20)
+        QTest::mouseMove(this, {}); // a hand that stays in its place clicks twice: see `PressGuard`
+    clickAt(place);
+}
+
+void TestWindow::clickAt(QPointF place) {
     mouse(QEvent::MouseButtonPress, place);
     mouse(QEvent::MouseButtonRelease, place);
 }
@@ -97,6 +103,7 @@ QPointF TestWindow::centreOf(const QString &name) {
 }
 
 void TestWindow::mouse(QEvent::Type type, QPointF place) {
+    pointer = place;
     if (type == QEvent::MouseMove)
         QTest::mouseMove(this, place.toPoint());
     else

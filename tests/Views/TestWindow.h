@@ -20,10 +20,15 @@ public:
     QString focused() const;
 
     void press(Qt::Key key, const QString &text = {}, Qt::KeyboardModifiers modifiers = {});
+    // The pointer comes from elsewhere, and stays.
     void click(const QString &name);
+    void clickAt(QPointF place);
     // Presses in the middle of one control, moves to the middle of another, and lets go.
     void drag(const QString &from, const QString &to);
 
     QPointF centreOf(const QString &name);
     void mouse(QEvent::Type type, QPointF place);
+
+private:
+    QPointF pointer;
 };

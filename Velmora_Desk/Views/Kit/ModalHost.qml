@@ -15,6 +15,7 @@ FocusScope {
     }
 
     FocusKeeper { id: keeper }
+    PressGuard {}
     Binding {
         target: Metrics
         property: "isFourteenInchDisplay"

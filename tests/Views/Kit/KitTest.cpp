@@ -235,3 +235,34 @@ TEST_F(KitTest, ADragEndsAtTheInnermostTargetOrNowhere) {
     window.mouse(QEvent::MouseButtonRelease, inner);
     EXPECT_EQ(takeNotes(), "false");
 }
+
+TEST_F(KitTest, APressIsNotForWhatHasJustComeUnderThePointer) {
+    show(R"(
+        property bool asks
+        ListModel { id: names; ListElement { name: "first" } ListElement { name: "second" } }
+        Row { Repeater { model: names; Box { text: name; onClicked: names.remove(0) } } }
+        Box { text: "bin"; y: 200; onClicked: root.asks = true }
+        Box { text: "more"; y: 400 }
+        Modal { shown: root.asks; Item { Box { text: "delete"; y: 200 } } })");
+    const auto clickThrice = [this](const QString &name) {
+        const QPointF place = window.centreOf(name);
+        window.click(name);
+        window.clickAt(place);
+        window.clickAt(place + QPointF(6, 6)); // a hand in haste
+        return takeNotes();
+    };
+    EXPECT_EQ(clickThrice("first"), "first");
+    EXPECT_EQ(clickThrice("bin"), "bin");
+    EXPECT_EQ(clickThrice("delete"), "delete delete delete");
+
+    set("asks", false);
+    EXPECT_EQ(clickThrice("more"), "more more more");
+    const std::unique_ptr<QPointingDevice> finger(QTest::createTouchDevice());
+    const QPoint place = window.centreOf("bin").toPoint();
+    for (int tap = 0; tap < 2; ++tap) {
+        QTest::touchEvent(&window, finger.get()).press(0, place);
+        QTest::touchEvent(&window, finger.get()).release(0, place);
+        settle();
+    }
+    EXPECT_EQ(takeNotes(), "bin");
+}

@@ -42,12 +42,10 @@ TEST_F(DeviceResetTest, ADoubleClickTurnsOnePage) {
     window.click("CONTINUE");
     clock.advance(100ms);
     ASSERT_TRUE(screen.isContinueTap);
-    window.click("NOT NOW"); // which is where the first button was
+    window.clickAt(window.centreOf("NOT NOW")); // which is where the first button was
     EXPECT_TRUE(screen.isContinueTap);
-    EXPECT_TRUE(waitUntil([&] {
-        window.click("NOT NOW");
-        return !screen.isContinueTap;
-    }));
+    window.click("NOT NOW");
+    EXPECT_FALSE(screen.isContinueTap);
 }
 
 TEST_F(DeviceResetTest, RunsToItsEndWhenTheScreenIsLeft) {

@@ -213,9 +213,14 @@ bool Person::bringToFront() {
 
 bool Person::moveTo(const Control &control) {
     const QRect area = bringToFront() ? areaOf(control) : QRect();
-    if (area.isValid())
-        move(placeIn(area, control));
-    return area.isValid();
+    if (!area.isValid())
+        return false;
+    // What has just come under a resting pointer takes no press.
+    const QPoint place = placeIn(area, control);
+    if ((place - pointer).manhattanLength() <= 20)
+        move(place + QPoint(25, 0));
+    move(place);
+    return true;
 }
 
 void Person::move(QPoint place) {

@@ -14,11 +14,7 @@ Rectangle {
     radius: 22
     color: Colors.panelBackground
 
-    MouseArea {
-        anchors.fill: parent
-        onClicked: card.toggled()
-        onDoubleClicked: () => {} // a double click that began elsewhere, such as on a button that has gone, isn't meant for this
-    }
+    MouseArea { anchors.fill: parent; onClicked: card.toggled() }
     Label { x: 24; anchors.verticalCenter: arrow.verticalCenter; text: card.title; size: 22; Accessible.name: card.title + " section" }
     Row { id: beside; anchors { right: arrow.left; rightMargin: 16; verticalCenter: arrow.verticalCenter } }
     PictureButton {

@@ -12,9 +12,9 @@ FocusScope {
         anchors.fill: parent
         opacity: shown ? 1 : 0
         visible: shown || opacity > 0
-        enabled: shown ? opacity === 1 : opacity > 0 // takes no clicks while it fades in: the second one of a double click is meant for the page before
+        enabled: shown
         clip: true
-        onEnabledChanged: if (enabled && shown && view.activeFocus) harmless?.forceActiveFocus()
+        onEnabledChanged: if (enabled && view.activeFocus) harmless?.forceActiveFocus()
         Behavior on opacity { NumberAnimation { duration: Metrics.animation; easing.type: Easing.OutQuad } }
     }
     component Title: Label {
@@ -54,7 +54,7 @@ FocusScope {
 
     Page {
         shown: view.screen.isContinueTap
-        enabled: shown ? opacity === 1 && !view.screen.isResetTap : opacity > 0
+        enabled: shown && !view.screen.isResetTap
         harmless: notNow
         color: "#78000B"
 
