@@ -92,6 +92,19 @@ TEST_F(ShellScenariosTest, AWindowThatIsOpenedAgainIsAsThePersonHasLeftIt) {
     EXPECT_TRUE(program.quit());
 }
 
+TEST_F(ShellScenariosTest, AllOfTheWindowIsSeenWhenTheScreenGetsSmaller) {
+    program.start();
+    ASSERT_TRUE(program.sees("Start"));
+    program.resizeDisplay({1024, 600});
+    const auto isAllSeen = [this] { return QRect(0, 0, 1024, 600).contains(program.windowFrame()); };
+    EXPECT_TRUE(eventually(isAllSeen));
+    program.closeWindow();
+    ASSERT_TRUE(program.says("Background mode ON (userClosedWindow)"));
+    EXPECT_TRUE(program.startAgain());
+    program.click("Start");
+    EXPECT_TRUE(isAllSeen());
+}
+
 TEST_F(ShellScenariosTest, InAWaylandSessionThePersonGoesOnAndIsNotAskedAgain) {
     program.environment.insert("XDG_SESSION_TYPE", "wayland");
     program.environment.insert("QT_QPA_PLATFORM", "xcb");

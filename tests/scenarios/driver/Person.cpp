@@ -7,6 +7,7 @@
 #include <QImage>
 #include <QProcess>
 
+#include <xcb/randr.h>
 #include <xcb/xtest.h>
 
 using namespace std::chrono_literals;
@@ -154,6 +155,34 @@ void Person::press(const QString &keys) {
 void Person::closeWindow() {
     if (bringToFront())
         QProcess::execute("wmctrl", {"-F", "-c", windowTitle});
+}
+
+void Person::resizeDisplay(QSize size) {
+    const auto display =
+        x11->answer(xcb_randr_get_screen_resources_reply, xcb_randr_get_screen_resources(*x11, x11->root()));
+    const xcb_randr_output_t output = *xcb_randr_get_screen_resources_outputs(display.get());
+    xcb_randr_mode_info_t mode{.width = quint16(size.width()), .height = quint16(size.height()), .name_len = 1};
+    const auto created =
+        x11->answer(xcb_randr_create_mode_reply, xcb_randr_create_mode(*x11, x11->root(), mode, 1, "s"));
+    xcb_randr_add_output_mode(*x11, output, created->mode);
+    x11->answer(xcb_randr_set_crtc_config_reply,
+                xcb_randr_set_crtc_config(*x11, *xcb_randr_get_screen_resources_crtcs(display.get()), XCB_CURRENT_TIME,
+                                          XCB_CURRENT_TIME, 0, 0, created->mode, XCB_RANDR_ROTATION_ROTATE_0, 1,
+                                          &output));
+    xcb_randr_set_screen_size(*x11, x11->root(), mode.width, mode.height, mode.width, mode.height);
+    x11->sync();
+}
+
+QRect Person::windowFrame() const {
+    const xcb_window_t window = x11->frontWindow();
+    const auto size = x11->answer(xcb_get_geometry_reply, xcb_get_geometry(*x11, window));
+    const auto corner =
+        x11->answer(xcb_translate_coordinates_reply, xcb_translate_coordinates(*x11, window, x11->root(), 0, 0));
+    const QList<quint32> frame = x11->numbers(window, "_NET_FRAME_EXTENTS"); // left, right, top, bottom
+    if (!size || !corner || frame.size() != 4)
+        return {};
+    return QRect(corner->dst_x, corner->dst_y, size->width, size->height)
+        .adjusted(-int(frame[0]), -int(frame[2]), int(frame[1]), int(frame[3]));
 }
 
 void Person::screenshot(const QString &file) {

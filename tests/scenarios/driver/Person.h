@@ -46,6 +46,10 @@ public:
     void press(const QString &keys);
 
     void closeWindow();
+    // As somebody does who plugs in another screen.
+    void resizeDisplay(QSize size);
+    // The window, with what the desktop has put around it.
+    QRect windowFrame() const;
     // Of the whole display, as a PNG.
     void screenshot(const QString &file);
 
