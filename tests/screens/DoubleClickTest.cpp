@@ -1,0 +1,125 @@
+#include "Platform/X11Connection.h"
+#include "screens/Stage.h"
+
+#include <gtest/gtest.h>
+
+#include <QGuiApplication>
+#include <QMouseEvent>
+#include <QStyleHints>
+
+#include <xcb/xtest.h>
+
+namespace {
+
+struct Control {
+    QString kind; // what it is and where; of a list, all entries have the same
+    QPoint centre;
+};
+
+// What an item of a list is for.
+QVariantMap entryOf(const QObject *object) {
+    for (auto item = qobject_cast<const QQuickItem *>(object); item; item = item->parentItem())
+        if (const QVariant entry = item->property("entry"); entry.isValid())
+            return entry.toMap();
+    return {};
+}
+
+// The first control that is seen and isn't like one that has been tried.
+std::optional<Control> findNew(QQuickItem *item, const QSet<QString> &tried, QRectF area, QString path = {}) {
+    if (!item->isVisible() || !item->isEnabled())
+        return {};
+    const QRectF own = item->mapRectToScene(item->boundingRect());
+    if (item->clip())
+        area &= own;
+    path += QString(item->metaObject()->className()).section("_QML", 0, 0) + ' ';
+    if (item->activeFocusOnTab() && area.contains(own.center())) {
+        const QString kind = path + item->property("text").toString().remove(entryOf(item)["name"].toString());
+        if (!tried.contains(kind))
+            return Control{kind, own.center().toPoint()};
+    }
+    for (QQuickItem *child : item->childItems())
+        if (const std::optional<Control> found = findNew(child, tried, area, path))
+            return found;
+    return {};
+}
+
+// A hand on the real pointer.
+class Hand : public QObject {
+public:
+    explicit Hand(TestWindow &window) : window(window) { window.installEventFilter(this); }
+
+    void moveTo(QPoint place) {
+        xcb_warp_pointer(x11, XCB_NONE, xcb_window_t(window.winId()), 0, 0, 0, 0, qint16(place.x()), qint16(place.y()));
+        x11.flush();
+        EXPECT_TRUE(waitUntil([&] { return lastPlace == place; }));
+    }
+
+    // Returns whether it has worked something else than the click before.
+    bool click() {
+        hasReleased = false;
+        for (const quint8 type : {XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE})
+            xcb_test_fake_input(x11, type, 1, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
+        x11.flush();
+        EXPECT_TRUE(waitUntil([&] { return hasReleased; }));
+        settle();
+        return isElsewhere;
+    }
+
+private:
+    bool eventFilter(QObject *, QEvent *event) override {
+        if (!event->isSinglePointEvent())
+            return false;
+        const auto &pointer = static_cast<const QSinglePointEvent &>(*event);
+        lastPlace = pointer.position().toPoint();
+        if (event->type() == QEvent::MouseButtonRelease) {
+            QObject *taker = pointer.exclusiveGrabber(pointer.points().first());
+            const QVariant entry = entryOf(taker)["id"];
+            isElsewhere = taker && (taker != lastTaker || entry != lastEntry);
+            lastTaker = taker;
+            lastEntry = entry;
+            hasReleased = true;
+        }
+        return false;
+    }
+
+    TestWindow &window;
+    const X11Connection x11;
+    QPoint lastPlace;
+    QPointer<QObject> lastTaker;
+    QVariant lastEntry; // what that was for
+    bool isElsewhere = false, hasReleased = false;
+};
+
+} // namespace
+
+// Somebody who double-clicks everything, on every screen and in every dialog. When the first click has taken its
+// control away, or put something else in its place, the second one must do nothing.
+TEST(DoubleClickTest, DoesNothingThatNobodyAimedAt) {
+    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software); // no picture is looked at
+    QStyleHints *hints = QGuiApplication::styleHints();
+    QSet<QString> tried;
+    for (const auto &[name, prepare] : Pictures::all()) {
+        SCOPED_TRACE(name);
+        Stage stage;
+        hints->setMouseDoubleClickInterval(-1); // the usual one
+        prepare(stage);
+        hints->setMouseDoubleClickInterval(3600'000); // however busy the machine is
+        TestWindow &window = stage.window;
+        if (window.source().fileName() != "ScreenStack.qml")
+            continue; // a component by itself, with nothing behind it
+        Hand hand(window);
+        const auto next = [&] {
+            window.grabWindow(); // puts everything in its place
+            return findNew(window.contentItem(), tried, QRectF({}, window.size()));
+        };
+        while (const std::optional<Control> control = next()) {
+            tried += control->kind;
+            hand.moveTo({1, 1});
+            hand.moveTo(control->centre);
+            hand.click();
+            stage.program.clock.advance(150ms);
+            window.grabWindow();
+            EXPECT_FALSE(hand.click()) << control->kind.toStdString();
+        }
+    }
+}
