@@ -1,41 +1,51 @@
 #include "Base/Clock.h"
 
-namespace {
+void Timer::Ticket::cancel() {
+    const std::lock_guard lock(mutex);
+    wanted = false;
+}
 
-struct ClockTicket : Timer::Ticket {
-    std::atomic<bool> isWaiting = false; // the job has been posted and has not begun
-};
+bool Timer::Ticket::isWanted() const {
+    const std::lock_guard lock(mutex);
+    return wanted;
+}
 
-} // namespace
+bool Timer::Ticket::post(Queue &queue, const Queue::Job &job) {
+    const std::lock_guard lock(mutex);
+    if (!wanted || std::exchange(waiting, true))
+        return wanted;
+    queue.post([job, ticket = shared_from_this()] {
+        {
+            const std::lock_guard lock(ticket->mutex);
+            ticket->waiting = false;
+        }
+        if (ticket->isWanted())
+            job();
+    });
+    return true;
+}
 
 Timer Clock::after(Duration delay, Queue &queue, Queue::Job job) {
-    const auto ticket = std::make_shared<ClockTicket>();
-    add({elapsed() + std::max(delay, Duration(0)), Duration(0), &queue, std::move(job), ticket});
+    const auto ticket = std::make_shared<Timer::Ticket>();
+    const auto onlyOnce = [ticket, job = std::move(job)] {
+        ticket->cancel();
+        job();
+    };
+    add({elapsed() + std::max(delay, Duration(0)), Duration(0), &queue, onlyOnce, ticket});
     return Timer(ticket);
 }
 
 Timer Clock::every(Duration period, Queue &queue, Queue::Job job) {
-    const auto ticket = std::make_shared<ClockTicket>();
+    const auto ticket = std::make_shared<Timer::Ticket>();
     add({elapsed() + period, period, &queue, std::move(job), ticket});
     return Timer(ticket);
 }
 
 bool Clock::ring(Alarm &alarm, Duration now) {
-    const bool once = alarm.period == Duration(0);
-    const auto ticket = std::static_pointer_cast<ClockTicket>(alarm.ticket);
-    const bool isWanted = ticket->ifWanted([&] {
-        if (ticket->isWaiting.exchange(true)) // they would pile up in a queue that hangs
-            return;
-        alarm.queue->post([job = alarm.job, ticket, once] {
-            ticket->isWaiting = false;
-            if (!ticket->isWanted())
-                return;
-            if (once)
-                ticket->cancel();
-            job();
-        });
-    });
-    while (!once && alarm.due <= now)
+    const bool isWanted = alarm.ticket->post(*alarm.queue, alarm.job);
+    if (alarm.period == Duration(0))
+        return false;
+    while (alarm.due <= now)
         alarm.due += alarm.period;
-    return isWanted && !once;
+    return isWanted;
 }

@@ -14,27 +14,18 @@ using namespace std::chrono_literals;
 // and a job that was posted already does not begin, provided that the timer is cancelled on that queue.
 class Timer {
 public:
-    class Ticket {
+    class Ticket : public std::enable_shared_from_this<Ticket> {
     public:
-        void cancel() {
-            const std::lock_guard lock(mutex);
-            wanted = false;
-        }
-        bool isWanted() const {
-            const std::lock_guard lock(mutex);
-            return wanted;
-        }
-        // Runs `action` if the job is still wanted; nobody can cancel it meanwhile.
-        bool ifWanted(const std::function<void()> &action) const {
-            const std::lock_guard lock(mutex);
-            if (wanted)
-                action();
-            return wanted;
-        }
+        void cancel();
+        bool isWanted() const;
+        // Posts `job` to `queue`, unless it is still waiting there: it would pile up in one that hangs. False if it
+        // isn't wanted any more.
+        bool post(Queue &queue, const Queue::Job &job);
 
     private:
-        mutable std::mutex mutex;
+        mutable std::mutex mutex; // nobody cancels a job while it is being posted
         bool wanted = true;
+        bool waiting = false;
     };
 
     Timer() = default;

@@ -22,7 +22,6 @@ private:
         Queue *queue;
         Queue::Job job;
         std::shared_ptr<Subscription::Ticket> ticket;
-        std::shared_ptr<std::atomic<bool>> isDue;
     };
 
     std::mutex mutex;

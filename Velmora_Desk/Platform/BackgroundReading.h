@@ -30,10 +30,7 @@ public:
 
     // Reads soon. Several requests that come before then are one.
     void refresh() {
-        if (isDue.exchange(true))
-            return;
-        queue.post([this] {
-            isDue = false;
+        next->post(queue, [this] {
             for (const Queue::Job &job : takeJobs())
                 job();
             Value now = read();
@@ -53,7 +50,7 @@ private:
 
     Listeners &changes;
     const std::function<Value()> read;
-    std::atomic<bool> isDue = false;
+    const std::shared_ptr<Timer::Ticket> next = std::make_shared<Timer::Ticket>();
     mutable std::mutex mutex;
     Value value;
     QList<Queue::Job> jobs;

@@ -17,6 +17,10 @@ void TestClock::add(Alarm alarm) {
 
 void TestClock::advance(Duration duration) {
     settle();
+    pass(duration, settle);
+}
+
+void TestClock::pass(Duration duration, const Queue::Job &afterEach) {
     const Duration end = elapsed() + duration;
     while (true) {
         {
@@ -30,7 +34,7 @@ void TestClock::advance(Duration duration) {
                 alarms.insert(std::move(due));
             }
         }
-        settle();
+        afterEach();
     }
     time = std::max(elapsed(), end);
 }

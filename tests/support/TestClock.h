@@ -20,6 +20,10 @@ public:
     // queue, before the next. Call it on the main thread.
     void advance(Duration duration);
 
+    // The same while something hangs: posts what falls due, and waits for nothing but `afterEach`.
+    void pass(
+        Duration duration, const Queue::Job &afterEach = [] {});
+
     // Sets the date and time of day and leaves the timers alone.
     void setNow(const QDateTime &now) { start = now.addMSecs(-(elapsed() / 1ms)); }
 

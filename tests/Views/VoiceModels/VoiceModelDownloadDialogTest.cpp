@@ -13,27 +13,6 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-namespace {
-
-// Its time passes although a download hangs.
-class ClockOfItsOwn : public TestClock {
-public:
-    void pass(Duration duration) {
-        sleep(duration);
-        for (Alarm &alarm : alarms)
-            if (alarm.due <= elapsed())
-                ring(alarm, elapsed());
-    }
-
-protected:
-    void add(Alarm alarm) override { alarms.push_back(std::move(alarm)); }
-
-private:
-    std::vector<Alarm> alarms;
-};
-
-} // namespace
-
 class VoiceModelDownloadDialogTest : public testing::Test {
 protected:
     VoiceModelDownloadDialogTest() {
@@ -51,7 +30,7 @@ protected:
 
     const QTemporaryDir folder;
     Preferences preferences{folder.filePath("preferences")};
-    ClockOfItsOwn clock;
+    TestClock clock;
     VoiceModelDownloadDialog dialog{{service, network, desktop, preferences, clock, main, main}};
 };
 
