@@ -24,6 +24,9 @@ concept RecordType = requires {
     typename T::Recorded;
 };
 
+#ifdef Q_MOC_RUN // it would expand each list for every header that it reads
+#define RECORD(...)
+#else
 // `withFields` calls `use` with all fields. As a template it costs the compiler nothing where a record is only named.
 #define RECORD(Type, ...)                                                                                              \
     using Recorded = Type;                                                                                             \
@@ -31,6 +34,7 @@ concept RecordType = requires {
     static auto withFields(Use use) {                                                                                  \
         return use(RECORD_EACH(__VA_ARGS__));                                                                          \
     }
+#endif
 
 #define KEY(key, member) (Records::Field{QLatin1StringView(key), &Self::member})
 #define OR_DEFAULT(member) (Records::Field{QLatin1StringView(#member), &Self::member, Records::Rule::OrDefault})
