@@ -28,7 +28,12 @@ SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDispla
 void SettingsPush::beginConnection() {
     sent.clear();
     delivery.cancel();
-    needs.tables.db.transaction([&] { return lists.clear(), true; });
+    // Nobody knows whether what was on its way has arrived.
+    needs.tables.db.transaction([&] {
+        for (SharedList &list : lists)
+            list.sent.removeIf([&](const auto &each) { return needs.clock.elapsed() - each.time < usualDelivery; });
+        return true;
+    });
 }
 
 bool SettingsPush::changed(const QByteArray &dataType, qint64 userId, qint64 appId) {
@@ -97,7 +102,7 @@ void SettingsPush::noteWhatBothHave() {
     for (const QByteArray &dataType : StoredMessages::ofBothSides())
         needs.tables.db.transaction([&] {
             if (sync.syncPhase() != DeviceSyncPhase::syncing && unsentOf(dataType).isEmpty())
-                lists[dataType] = {.both = messages.ofAllUsers(dataType).value_or(QByteArrayList())};
+                listOf(dataType) = {.both = messages.ofAllUsers(dataType).value_or(QByteArrayList())};
             return true;
         });
 }
@@ -155,7 +160,7 @@ Rows<Unsent> SettingsPush::unsentOf(const QByteArray &dataType) {
 
 // As it is by now: what was sent a while ago has arrived.
 SettingsPush::SharedList &SettingsPush::listOf(const QByteArray &dataType) {
-    SharedList &list = lists[dataType];
+    SharedList &list = lists[{needs.deviceIdentity(), dataType}];
     while (!list.sent.isEmpty() && needs.clock.elapsed() - list.sent[0].time >= usualDelivery)
         list.both = list.sent.takeFirst().list;
     return list;

@@ -55,5 +55,6 @@ private:
     Timer delivery;    // while the device takes it in
     Timer lastWord;    // until both sides are quiet
 
-    QHash<QByteArray, SharedList> lists; // by `dataType`; only within transactions, for which other threads wait
+    // By the device and the `dataType`; only within transactions, for which other threads wait.
+    QHash<std::pair<QString, QByteArray>, SharedList> lists;
 };
