@@ -14,6 +14,7 @@
 #include <QClipboard>
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <QDBusMetaType>
 #include <QDir>
 #include <QGuiApplication>
 #include <QScreen>
@@ -54,6 +55,40 @@ class NetworkManager : public QObject {
 
 public:
     bool isOn = true;
+};
+
+// A window that KWin finds.
+struct FoundWindow {
+    QString window, title, iconName;
+    int kind = 100;
+    double relevance = 0.8;
+    QVariantMap details;
+};
+
+QDBusArgument &operator<<(QDBusArgument &to, const FoundWindow &found) {
+    to.beginStructure();
+    to << found.window << found.title << found.iconName << found.kind << found.relevance << found.details;
+    to.endStructure();
+    return to;
+}
+
+// Only to register the type.
+const QDBusArgument &operator>>(const QDBusArgument &from, FoundWindow &) { return from; }
+
+class KWin : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.kde.krunner1")
+
+public:
+    QStringList activated;
+
+public Q_SLOTS:
+    void Match(const QString &text, const QDBusMessage &question) {
+        const QList<FoundWindow> found = {{"1", "About " + text, "browser"}, {"2", "Notes", "editor"}};
+        question.setDelayedReply(true);
+        QDBusConnection("kwin").send(question.createReply(QVariant::fromValue(found)));
+    }
+    void Run(const QString &window, const QString &) { activated += window; }
 };
 
 } // namespace
@@ -201,6 +236,30 @@ TEST_F(DesktopActionsTest, StartsPrograms) {
     EXPECT_TRUE(waitUntil([&] { return QFile::exists(folder.filePath("it's; here")); }));
     EXPECT_NE(desktop->launch({.path = folder.filePath("none.desktop")}), "");
     EXPECT_NE(desktop->open(QUrl("no-such-scheme:1")), "");
+}
+
+TEST_F(DesktopActionsTest, BringsForwardWhatIsOpenInAWaylandSessionOfKWin) {
+    qDBusRegisterMetaType<FoundWindow>();
+    qDBusRegisterMetaType<QList<FoundWindow>>();
+    QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "kwin");
+    KWin kwin;
+    ASSERT_TRUE(bus.registerObject("/WindowsRunner", &kwin, QDBusConnection::ExportAllSlots));
+    ASSERT_TRUE(bus.registerService("org.kde.KWin"));
+
+    // It has no entry to be started by.
+    const auto launch = [&](const QString &iconName) {
+        return answerOf([&] { return desktop->launch({.identifier = "it", .iconName = iconName}); });
+    };
+    qputenv("XDG_CURRENT_DESKTOP", "KDE");
+    EXPECT_NE(launch("editor"), "") << "in an X11 session";
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    EXPECT_NE(launch("player"), "") << "only windows of other programs are found";
+    EXPECT_TRUE(kwin.activated.isEmpty());
+    EXPECT_EQ(launch("editor"), "");
+    EXPECT_EQ(kwin.activated, QStringList("2"));
+    qunsetenv("WAYLAND_DISPLAY");
+    qunsetenv("XDG_CURRENT_DESKTOP");
+    QDBusConnection::disconnectFromBus("kwin");
 }
 
 TEST_F(DesktopActionsTest, TellsTheDesktopWhichProgramThePersonWantsNow) {

@@ -1,5 +1,7 @@
+#include "Platform/DBus.h"
 #include "Platform/Programs/LaunchContext.h"
 #include "Platform/Programs/LinuxDesktop.h"
+#include "Platform/Windows/Compositor.h"
 
 #include <QFile>
 
@@ -31,9 +33,33 @@ QString launchFirst(std::initializer_list<const char *> identifiers) {
     return "no such program is installed";
 }
 
+// A Wayland program that is started again can't bring its window forward in KWin, but KWin does so for whoever searches
+// the windows. It searches their titles, too: only the icon tells whether a window is the application's.
+bool activateInKWin(const InstalledApplication &application) {
+    const auto ask = [](const QString &method, const QVariantList &arguments) {
+        return DBus::ask(QDBusConnection::sessionBus(), "org.kde.KWin", "/WindowsRunner", "org.kde.krunner1", method,
+                         arguments);
+    };
+    const auto windows = ask("Match", {application.identifier}).value<QDBusArgument>();
+    if (windows.currentSignature() != "a(sssida{sv})")
+        return false;
+    for (windows.beginArray(); !windows.atEnd(); windows.endStructure()) {
+        QString window, title, iconName;
+        windows.beginStructure();
+        windows >> window >> title >> iconName;
+        if (iconName == application.iconName) {
+            ask("Run", {window, QString()});
+            return true;
+        }
+    }
+    return false;
+}
+
 } // namespace
 
 QString LinuxDesktop::launch(const InstalledApplication &application) {
+    if (isWaylandSession() && isKWin() && activateInKWin(application))
+        return {};
     const Entry entry(g_desktop_app_info_new_from_filename(QFile::encodeName(application.path)));
     return entry ? launchEntry(entry) : "its desktop entry can't be used";
 }
