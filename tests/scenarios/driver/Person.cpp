@@ -246,8 +246,10 @@ bool Person::moveTo(const Control &control) {
         return false;
     // What has just come under a resting pointer takes no press.
     const QPoint place = placeIn(area, control);
-    if ((place - pointer).manhattanLength() <= 20)
+    if ((place - pointer).manhattanLength() <= 20) {
         move(place + QPoint(25, 0));
+        letProgramFollow(); // once more: else both moves may be one to it
+    }
     move(place);
     return true;
 }
