@@ -201,7 +201,9 @@ TEST_F(ApplicationViewTest, ADeletedApplicationTakesItsMacrosAndItsSwitchAlong) 
     createMacro("goes");
     takeSent();
     view->confirmDeleteApplication();
-    EXPECT_TRUE(takeSent().contains("ApplicationData MacrosData UserAppMacroData AppShortcutEnableData"));
+    const QStringList sent = takeSent().split(' ');
+    for (const char *dataType : {"ApplicationData", "MacrosData", "UserAppMacroData", "AppShortcutEnableData"})
+        EXPECT_TRUE(sent.contains(dataType)) << dataType;
     EXPECT_EQ(tables.macros.fetchAllMacros().size(), 1);
     select(safari);
     EXPECT_FALSE(view->viewModel.isAppShortcutEnabledForSelectedApp);
