@@ -52,7 +52,7 @@ private:
     const Clock &clock;
 
     std::optional<Session> session;
-    QString refusedToken; // which a locked store may still hold
+    QString refusedToken;      // which a locked store may still hold
     bool isStoreKnown = false; // nothing is to be had from it without the person
     QList<Done> waitingForStore, waitingForRefresh;
 };

@@ -5,8 +5,8 @@
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 
+#include <algorithm>
 #include <atomic>
-#include <cstring>
 
 namespace {
 
@@ -20,7 +20,7 @@ void broadcast(const X11Connection &x11, const QByteArray &text) {
                                         .window = x11.createHiddenWindow(),
                                         .type = x11.atom("_NET_STARTUP_INFO_BEGIN")};
     for (qsizetype sent = 0; sent <= text.size(); sent += sizeof event.data) {
-        std::strncpy(reinterpret_cast<char *>(event.data.data8), text.constData() + sent, sizeof event.data);
+        std::ranges::copy(text.mid(sent, sizeof event.data).leftJustified(sizeof event.data, 0), event.data.data8);
         xcb_send_event(x11, false, x11.root(), XCB_EVENT_MASK_PROPERTY_CHANGE, reinterpret_cast<const char *>(&event));
         event.type = x11.atom("_NET_STARTUP_INFO");
     }

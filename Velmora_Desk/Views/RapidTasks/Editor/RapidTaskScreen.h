@@ -9,8 +9,8 @@
 
 class RapidTasksViewModel;
 
-// The editor of a rapid task: of a new one, or of the one that was chosen in the list. Whatever the device makes of that
-// meanwhile shows here, but for what the person has changed.
+// The editor of a rapid task: of a new one, or of the one that was chosen in the list. Whatever the device makes of
+// that meanwhile shows here, but for what the person has changed.
 class RapidTaskScreen : public Screen {
     Q_OBJECT
     PUBLISHED(QString, rapidNameText)
