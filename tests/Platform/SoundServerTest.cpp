@@ -49,7 +49,7 @@ class OwnServer {
 public:
     explicit OwnServer(bool isPipeWire) : isPipeWire(isPipeWire) {
         qputenv("XDG_RUNTIME_DIR", folder.path().toUtf8());
-        qputenv("PULSE_SERVER", "unix:" + folder.path().toUtf8() + "/pulse/native");
+        qputenv("PULSE_SERVER", ("unix:" + folder.path() + "/pulse/native").toUtf8());
         start();
     }
     ~OwnServer() {
