@@ -17,6 +17,14 @@ protected:
         about.checkForUpdate();
         EXPECT_TRUE(waitUntil([&] { return !about.isCheckingForUpdate; }));
     }
+    // Does what makes the program look for updates, and waits until it has.
+    void awaitCheck(const std::function<void()> &cause) {
+        bool isChecked = false;
+        const QObject watcher;
+        QObject::connect(&updates, &UpdateCenter::checkCompleted, &watcher, [&] { isChecked = true; });
+        cause();
+        ASSERT_TRUE(waitUntil([&] { return isChecked; }));
+    }
 };
 
 TEST_F(UpdateDialogTest, TheCardListsWhatAppliesUntilItIsSkippedAndComesBackWithTheNextReport) {
@@ -81,23 +89,17 @@ TEST_F(UpdateDialogTest, WhatWasJustInstalledIsNotOfferedAgainWhileTheDeviceStil
     server.answers["/android_RK"] = WebServer::page(packageOf("x"));
     offer({"android_RK"});
     update();
-    const auto reportAgain = [this] {
-        bool isChecked = false;
-        const auto watch = QObject::connect(&updates, &UpdateCenter::checkCompleted, [&] { isChecked = true; });
-        device.sendLine(versionReport());
-        EXPECT_TRUE(waitUntil([&] { return isChecked; }));
-        QObject::disconnect(watch);
-    };
-    reportAgain();
+    const auto reportAgain = [this] { device.sendLine(versionReport()); };
+    awaitCheck(reportAgain);
     EXPECT_THAT(pending(), ElementsAre());
     stayConnected(10min);
-    reportAgain();
+    awaitCheck(reportAgain);
     EXPECT_THAT(pending(), ElementsAre("android_RK")) << "the device has not taken it";
 }
 
 TEST_F(UpdateDialogTest, ACheckThatFailedWithoutTheNetworkIsMadeWhenThatIsThere) {
     reachability.setOnline(false);
-    startAtHome();
+    awaitCheck([this] { startAtHome(); });
     tables.deviceVersions.upsertVersions({*constants.currentUserId(), "1.0"});
     publish(server, {"android_RK"});
     stayConnected(1min);
