@@ -16,6 +16,7 @@ namespace {
 constexpr auto returnTime = 5s;        // within which a working device connects
 constexpr auto networkStart = 5s;      // until names can be looked up, too
 constexpr auto longestRestart = 10min; // of a device with something new on it: until then it may tell its old version
+
 } // namespace
 
 UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
@@ -90,7 +91,12 @@ void UpdateCenter::checkForUpdates() {
                 isMouseInBootloader = isInBootloader;
                 offer(buildPendingUpdates(products, installedVersions(),
                                           std::bind_front(&UpdateSteps::obstacleTo, &steps)));
-                Q_EMIT checkCompleted(card.value().isEmpty() ? CheckResult::upToDate : CheckResult::pending, {});
+                if (!pending.products.isEmpty())
+                    Q_EMIT checkCompleted(CheckResult::pending, {});
+                else if (pending.obstacles.isEmpty())
+                    Q_EMIT checkCompleted(CheckResult::upToDate, {});
+                else
+                    failCheck(pending.obstacles.join('\n'));
             });
         });
     });

@@ -45,7 +45,7 @@ public:
     UpdateSteps steps;
 
 Q_SIGNALS:
-    // `failure`: why it has failed, in words for the person.
+    // `failure`: why it has failed, or nothing that is new can be installed, in words for the person.
     void checkCompleted(UpdateCenter::CheckResult result, const QString &failure);
 
 private:

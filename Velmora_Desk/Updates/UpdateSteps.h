@@ -28,7 +28,7 @@ public:
     explicit UpdateSteps(const Needs &needs);
     ~UpdateSteps() override { stop(); }
 
-    // Why this computer can't install it, in words for the console; empty when it can.
+    // Why this computer can't install it, in words for the person; empty when it can.
     QString obstacleTo(Component component) const;
 
     // The program's new version has failed: it isn't offered again by this run of the program.

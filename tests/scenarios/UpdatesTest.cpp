@@ -206,7 +206,7 @@ TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnec
     crash();
     EXPECT_TRUE(program.says("current---version----- 1.0.0")) << "the former one is back";
     EXPECT_EQ(contentOf(bundle + "/version"), "1.0.0\n");
-    EXPECT_TRUE(program.says("is not offered: the new version does not run here"));
+    EXPECT_TRUE(program.says("can't be installed: the new version does not run here"));
 
     program.start({"--take-over"});
     program.click("UPDATE");

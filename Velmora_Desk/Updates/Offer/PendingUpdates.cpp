@@ -55,6 +55,7 @@ PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const I
             firmwareName, "'");
 
     QList<UpdateProduct> pending;
+    QStringList obstacles;
     const auto consider = [&](const QString &key, const QString &current, const char *subject) {
         const auto product = findProduct(key, products);
         if (product && subject)
@@ -63,10 +64,13 @@ PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const I
         const bool isNeeded = key == "mouse" && installed.isMouseInBootloader;
         if (!product || (!isNeeded && !isNewVersion(product->version, current, key)))
             return product.has_value();
-        if (const QString obstacle = isNeeded ? QString() : obstacleTo(componentOf(key)); !obstacle.isEmpty())
-            logLine(name, "⏭️ ", displayName(key), " V ", product->version, " is not offered: ", obstacle);
-        else
+        const QString obstacle = isNeeded ? QString() : obstacleTo(componentOf(key));
+        if (obstacle.isEmpty()) {
             pending += *product;
+        } else {
+            obstacles += displayName(key) + " V " + product->version + " can't be installed: " + obstacle + '.';
+            logLine(name, "⏭️ ", obstacles.constLast());
+        }
         return true;
     };
     consider("mac", installed.program, nullptr);
@@ -81,7 +85,7 @@ PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const I
     const bool isWaiting =
         std::ranges::any_of(pending, isForChip) && componentOf(pending.constLast().platform) == Component::deviceApp;
     const auto heldBack = isWaiting ? std::optional(pending.takeLast()) : std::nullopt;
-    return {pending, heldBack};
+    return {pending, heldBack, obstacles};
 }
 
 QString currentVersionLine(const QList<UpdateProduct> &pending, const InstalledVersions &installed) {

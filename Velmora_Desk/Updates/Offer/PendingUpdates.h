@@ -25,6 +25,8 @@ struct PendingUpdates {
     QList<UpdateProduct> products;
     // The device's application, while it waits for the chip's firmware.
     std::optional<UpdateProduct> heldBack;
+    // Why others that are newer can't be installed on this computer, in words for the person.
+    QStringList obstacles;
 };
 // `obstacleTo` says why a component can't be installed on this computer; nothing when it can.
 PendingUpdates buildPendingUpdates(

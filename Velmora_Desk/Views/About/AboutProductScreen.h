@@ -16,7 +16,7 @@ class AboutProductScreen : public Screen {
     PUBLISHED(bool, showInternetDialog, false)
     PUBLISHED(bool, isCheckingForUpdate, false)
     PUBLISHED(bool, showNoUpdateDialog, false)
-    PUBLISHED(QString, checkFailure) // why the search for updates has failed
+    PUBLISHED(QString, checkFailure) // why updates could not be found or installed
 
 public:
     AboutProductScreen(const struct ScreenServices &services, UpdateCenter &updates,

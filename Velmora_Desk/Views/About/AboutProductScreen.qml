@@ -59,7 +59,7 @@ FocusScope {
             width: 420
             color: Colors.downloadCard
             iconSize: 30
-            title: "Could Not Check for Updates"
+            title: "Could Not Update"
             titleSize: 20
             message: about.screen.checkFailure
             messageSize: 13

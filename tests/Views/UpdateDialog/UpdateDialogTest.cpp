@@ -185,8 +185,12 @@ TEST_F(UpdateDialogTest, ACheckByHandClaimsOnlyWhatItKnows) {
     publish(server, {});
     check(about);
     EXPECT_TRUE(about.showNoUpdateDialog);
-
     EXPECT_EQ(about.checkFailure.value(), "");
+    about.closeNoUpdateDialog();
+
+    publish(server, {"mac"});
+    check(about);
+    EXPECT_TRUE(about.checkFailure.value().startsWith("App V 9.0 can't be installed: ") && !about.showNoUpdateDialog);
 
     tables.deviceVersions.upsertVersions({*constants.currentUserId(), "1.0"});
     publish(server, {"android_RK"});
