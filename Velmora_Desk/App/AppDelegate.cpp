@@ -15,7 +15,7 @@ constexpr auto farewell = 800ms;  // how long the link's last words may take
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
 constexpr auto cannotStore = "Your settings can't be stored on this computer. Its disk may be full.";
 constexpr auto notSignedIn = "Not signed in to the calendar: ";
-constexpr auto newVersionFailed = "The new version of Velmora Desk crashes here. The former one is back.";
+constexpr auto newVersionFailed = "The new version of Velmora Desk does not run here. The former one is back.";
 constexpr auto pictureDue = "The device hasn't got the picture. It gets it when it is connected again.";
 
 QString text(bool value) { return value ? "true" : "false"; }
@@ -126,7 +126,9 @@ void AppDelegate::handleSecondStart(const QStringList &arguments) {
 
 void AppDelegate::handleReturn() {
     services.updates.steps.giveUpNewVersion();
-    toasts.show(newVersionFailed);
+    const auto tell = [this] { toasts.show(newVersionFailed); };
+    tell();
+    connect(&window, &MainWindow::personActs, this, tell, Qt::SingleShotConnection); // they may not have looked
 }
 
 void AppDelegate::reopen() {

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int longestStart = 180'000; // milliseconds, with the wait until the former version has ended
+constexpr int longestStart = 60'000; // milliseconds, with the wait until the former version has ended
 
 // In the watching process.
 [[noreturn]] void watch(const QString &bundle, pid_t program, int news) {
