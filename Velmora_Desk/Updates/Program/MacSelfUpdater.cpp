@@ -181,8 +181,8 @@ void MacSelfUpdater::copy(const QString &from, const QString &to) {
     std::error_code failure;
     std::filesystem::copy(from.toStdString(), to.toStdString(), copy_options::recursive | copy_options::copy_symlinks,
                           failure);
-    if (failure)
-        throw UpdaterError::copyFailed("Could not stage new app: " + QString::fromStdString(failure.message()));
+    if (failure) // which may be less exact than the system's own reason
+        throw UpdaterError::copyFailed("Could not stage new app: " + qt_error_string());
 }
 
 // The new version ends this program. If that goes on, the new one has failed.

@@ -1,4 +1,5 @@
 #include "Platform/Files/Bundle.h"
+#include "support/FullDisk.h"
 #include "Updates/Program/MacSelfUpdater.h"
 #include "UpdateTest.h"
 
@@ -111,6 +112,14 @@ TEST_F(SelfUpdateTest, AnyOtherImageLeavesTheInstalledBundleAsItIs) {
         EXPECT_EQ(Bundle::versionOf(installed), "1.0.0");
         EXPECT_THAT(besideTheBundle(), ElementsAre("Velmora_Desk.app"));
     }
+}
+
+TEST_F(SelfUpdateTest, AFullDiskIsCalledSo) {
+    files.write("here/Velmora_Desk.app/Resources/model", noise(100'000));
+    publishImage(pack + sign);
+    const FullDisk disk(50'000);
+    EXPECT_EQ(lastReport(), "Update Failed: Could not install update: Could not stage new app: File too large");
+    EXPECT_THAT(besideTheBundle(), ElementsAre("Velmora_Desk.app"));
 }
 
 TEST_F(SelfUpdateTest, NothingIsEvenFetchedThatCannotBeInstalled) {
