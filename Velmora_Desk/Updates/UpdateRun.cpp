@@ -25,6 +25,17 @@ Web::Download UpdateRun::download(const QString &path, const std::function<void(
                          product.sha256.value_or(QString()));
 }
 
+void UpdateRun::renew(const QString &path, const LogCallback &logCallback, const std::function<void()> &step) const {
+    try {
+        step();
+    } catch (const UpdateError &error) {
+        checkCancellation();
+        if (!QFile::exists(path))
+            throw;
+        logCallback("⚠️ " + error.description + " — taking what the last try has left");
+    }
+}
+
 void UpdateRun::checkCancellation() const {
     if (stopping.stop_requested())
         throw UpdateCancelled();

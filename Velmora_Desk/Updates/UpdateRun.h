@@ -49,6 +49,10 @@ public:
     // Downloads what is to be installed to the file at `path`.
     Web::Download download(
         const QString &path, const std::function<void(double fraction)> &progress = [](double) {}) const;
+    // Has `step` put something new in the place of what an earlier try has left at `path`, which the chip may have
+    // refused. Should the step fail, as without the network, that is still good for another try; without it this
+    // throws.
+    void renew(const QString &path, const LogCallback &logCallback, const std::function<void()> &step) const;
 
     // Stopping. Each of the waits below throws `UpdateCancelled` once the run has been stopped.
 

@@ -27,25 +27,13 @@ bool MtkSocFirmwareUpdateService::runUpdate() {
 
         const WorkFolder work(run, "ZentrikFirmware/MT");
         const QString package = work.file("extracted");
-        // The chip may have refused the package of an earlier try. Without the network it is still good for another
-        // one.
-        const auto renew = [&](const std::function<void()> &step) {
-            try {
-                step();
-            } catch (const UpdateError &error) {
-                run.checkCancellation();
-                if (!QFile::exists(package))
-                    throw;
-                logCallback("⚠️ " + error.description + " — taking the package of the last try");
-            }
-        };
         QString archive;
         if (!Tool{.workingDirectory = WorkFolder::pathOf(sessionFolder)}.isAtWork())
-            renew([&] { archive = downloadZip(work); });
+            run.renew(package, logCallback, [&] { archive = downloadZip(work); });
         const auto updating = run.raiseFlag("isMtSocUpdating");
         statusCallback(Stage::extracting, "Preparing firmware…", -1);
         if (!archive.isEmpty())
-            renew([&] {
+            run.renew(package, logCallback, [&] {
                 QDir(work.file("raw")).removeRecursively(); // what was made of the earlier one
                 extractArchive(archive, package);
             });

@@ -113,17 +113,14 @@ QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
     logCallback("⬇ Downloading SOC firmware image from " + run.product.downloadUrl + "...");
     if (!url.isValid())
         failWith(SocFirmwareUpdateError::firmwareNotFound);
-    // The chip may have refused that of an earlier try. Without the network it is still good for another one.
-    QString error = run.download(fresh, reportProgress).error;
-    run.checkCancellation();
-    if (QFile file(fresh); error.isEmpty() && (!file.open(QFile::ReadOnly) || file.read(4) != imageStart))
-        error = "what the server sent is no firmware image";
-    if (error.isEmpty())
-        std::rename(QFile::encodeName(fresh), QFile::encodeName(image));
-    else if (QFile::exists(image))
-        logCallback("⚠️ " + error + " — taking the image of the last try");
-    else
-        failWith(error);
+    run.renew(image, logCallback, [&] {
+        if (const QString error = run.download(fresh, reportProgress).error; !error.isEmpty())
+            failWith(error);
+        if (QFile file(fresh); !file.open(QFile::ReadOnly) || file.read(4) != imageStart)
+            failWith("what the server sent is no firmware image");
+        if (std::rename(QFile::encodeName(fresh), QFile::encodeName(image)) != 0)
+            failWith(qt_error_string());
+    });
     reportProgress(1);
     logCallback("✅ Firmware download complete: " + image);
     return image;
