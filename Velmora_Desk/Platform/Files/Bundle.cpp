@@ -22,11 +22,17 @@ bool save(const QString &path) {
     return isSaved;
 }
 
+// In one step, which some file systems can't: on these, nothing lies at `other` for an instant.
 bool swap(const QString &one, const QString &other) {
-    if (renameat2(AT_FDCWD, QFile::encodeName(one), AT_FDCWD, QFile::encodeName(other), RENAME_EXCHANGE) != 0)
-        return false;
-    save(QFileInfo(other).path());
-    return true;
+    const QByteArray first = QFile::encodeName(one), second = QFile::encodeName(other), aside = first + ".aside";
+    bool isDone = renameat2(AT_FDCWD, first, AT_FDCWD, second, RENAME_EXCHANGE) == 0;
+    if (!isDone && errno == EINVAL && rename(second, aside) == 0) {
+        isDone = rename(first, second) == 0;
+        rename(aside, isDone ? first : second);
+    }
+    if (isDone)
+        save(QFileInfo(other).path());
+    return isDone;
 }
 
 } // namespace
@@ -43,16 +49,12 @@ QString versionOf(const QString &bundle) {
     return !bundle.isEmpty() && file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readLine().trimmed()) : QString();
 }
 
-QString exchange(const QString &fresh, const QString &installed) {
-    bool isSaved = save(fresh);
+QString install(const QString &fresh, const QString &installed) {
+    bool isSaved = QFile::link(fresh, fresh + former) && save(fresh);
     constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot | QDir::NoSymLinks;
     for (QDirIterator entries(fresh, everything, QDirIterator::Subdirectories); isSaved && entries.hasNext();)
         isSaved = save(entries.next());
     return isSaved && swap(fresh, installed) ? QString() : qt_error_string();
-}
-
-QString install(const QString &fresh, const QString &installed) {
-    return QFile::link(fresh, fresh + former) ? exchange(fresh, installed) : qt_error_string();
 }
 
 QString formerOf(const QString &bundle) {

@@ -16,12 +16,9 @@ QString programIn(const QString &bundle);
 // Empty when it has none.
 QString versionOf(const QString &bundle);
 
-// Lets two folders of one file system change places in one step, once all of `fresh` is on the disk: at no moment is
-// either missing or half there. Returns what went wrong, if anything.
-QString exchange(const QString &fresh, const QString &installed);
-
-// The same for a new version. The former one, which lies where `fresh` did, is known to it until it has shown that it
-// runs: see FirstRun.
+// Lets a new version and the installed one, of one file system, change places once all of `fresh` is on the disk, so
+// that neither is ever half there. The former one then lies where `fresh` did, and is known to the new one until that
+// has shown that it runs: see FirstRun. Returns what went wrong, if anything.
 QString install(const QString &fresh, const QString &installed);
 // Empty when there is none.
 QString formerOf(const QString &bundle);
