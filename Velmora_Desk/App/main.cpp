@@ -69,7 +69,7 @@ int main(int argc, char **argv) {
     delegate.launch(arguments.contains(LoginItem::argument));
     if (arguments.contains(FirstRun::returnArgument))
         delegate.handleReturn();
-    const Timer proven = surroundings.all.clock.after(
-        proof, surroundings.all.main, [&] { services.worker.post([&firstRun] { firstRun.succeed(); }); });
+    const Timer proven =
+        surroundings.all.clock.after(proof, surroundings.all.main, [&] { firstRun.succeed(services.worker); });
     return application.exec();
 }

@@ -45,7 +45,7 @@ public:
     UpdateSteps steps;
 
 Q_SIGNALS:
-    // `failure`: why it has failed, or nothing that is new can be installed, in words for the person.
+    // `failure`: in words for the person, why it has failed or nothing that is new can be installed.
     void checkCompleted(UpdateCenter::CheckResult result, const QString &failure);
 
 private:

@@ -1,6 +1,7 @@
 #include "Platform/Session/FirstRun.h"
 
 #include "Base/Files.h"
+#include "Base/Queue.h"
 #include "Platform/Files/Bundle.h"
 #include "Platform/Session/SingleInstance.h"
 
@@ -50,11 +51,11 @@ FirstRun::FirstRun() : bundle(QFileInfo(QFile::symLinkTarget("/proc/self/exe")).
     news = ends[1];
 }
 
-void FirstRun::succeed() {
+void FirstRun::succeed(Queue &worker) {
     if (watcher < 0)
         return; // a new version that has been installed since then has yet to prove itself
-    Bundle::removeFormer(bundle);
     dismissWatcher();
+    worker.post([bundle = bundle] { Bundle::removeFormer(bundle); });
 }
 
 bool FirstRun::hasEnded(qint64 process) {

@@ -2,6 +2,8 @@
 
 #include <QString>
 
+class Queue;
+
 // The first run of a version that has taken the place of another. The former one still lies beside it, and comes back
 // if this one ends, other than by being told to, before `succeed`. Any other run has nothing to prove.
 class FirstRun {
@@ -11,8 +13,8 @@ public:
     ~FirstRun() { dismissWatcher(); }
     FirstRun(const FirstRun &) = delete;
 
-    // The new version stays, and the former one is deleted. Usable from any thread.
-    void succeed();
+    // The new version stays, and `worker` deletes the former one.
+    void succeed(Queue &worker);
 
     // The program has been told to end, or its display is gone: this says nothing of the new version, which is watched
     // again at its next start. A crash doesn't come here.
