@@ -46,6 +46,13 @@ void DeviceImages::clear(bool keepsDue) {
             folder.remove(file);
 }
 
+void DeviceImages::deleteThoseOf(qint64 userId) {
+    QDir folder(Places::imageFolder());
+    const QString id = QString::number(userId);
+    for (const QString &file : folder.entryList({id + "-*", id + "_*"}, QDir::Files))
+        folder.remove(file);
+}
+
 bool DeviceImages::isDue(const QString &fileName) const { return QFile::exists(pathOf(fileName + due)); }
 
 void DeviceImages::sendDue(const QString &fileName, const Done &done) {

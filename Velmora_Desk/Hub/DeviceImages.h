@@ -29,6 +29,8 @@ public:
 
     // Empties the image folder, but for those that are due if `keepsDue`.
     static void clear(bool keepsDue);
+    // Deletes the pictures of a user who is no more.
+    static void deleteThoseOf(qint64 userId);
 
     // Tells the device which pictures the user has in the image folder.
     void sendImageAllFileDataFromQbFiles(qint64 userId, const QString &method);

@@ -155,22 +155,24 @@ bool DeviceSync::resetForDevice() {
 }
 
 void DeviceSync::makeRoomForDeviceData() {
-    const bool hasUnsent = !needs.tables.unsent.fetchAll(needs.deviceIdentity()).isEmpty();
+    const bool isKnown = isKnownDevice(needs.deviceIdentity()); // and still to get the pictures that are due
     if (!resetForDevice())
         return;
     // Without this note, the next start would take whatever has come for all that the device holds.
     if (!needs.preferences.setValue(unfinishedSync, true))
         hasFailed = refusesData = true;
-    DeviceImages::clear(hasUnsent);
+    DeviceImages::clear(isKnown);
     needs.main.post([this] { Q_EMIT imagesCleared(); });
 }
 
 void DeviceSync::forgetUsers() {
     if (!resetForDevice())
         return;
+    DeviceImages::clear(false);
     needs.main.post([this] {
         needs.constants.setCurrentUser(std::nullopt);
         needs.constants.editUser.reset();
+        Q_EMIT imagesCleared();
     });
 }
 
@@ -225,8 +227,12 @@ bool DeviceSync::storeUsers(const Message &message) {
     const auto list = message.read<UserBTModel>();
     if (!list)
         return true;
+    const auto before = needs.tables.users.getAllUsers();
     if (!needs.tables.users.replaceAll(list->users))
         return false;
+    for (const UserModel &user : before)
+        if (std::ranges::count(list->users, user.id, &UserModel::id) == 0)
+            DeviceImages::deleteThoseOf(*user.id);
     const auto users = needs.tables.users.getAllUsers();
     if (users.failed())
         return false;

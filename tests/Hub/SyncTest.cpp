@@ -1,6 +1,7 @@
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
 #include "Hub/DefaultRapidTasksManager.h"
+#include "Hub/DeviceImages.h"
 #include "Hub/ProfilePush.h"
 #include "Hub/StoredSettings.h"
 #include "Models/DeviceState.h"
@@ -118,6 +119,27 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
     constants.setCurrentUser(std::nullopt); // as when the program starts
     deviceHolds("true", "true");
     EXPECT_EQ(constants.currentUserId(), 7);
+}
+
+TEST_F(SyncTest, PicturesGoWithTheirUserAndThoseThatAreDueWaitForTheirDevice) {
+    DeviceImages::clear(false);
+    const auto pictures = [] { return QDir(Places::imageFolder()).entryList(QDir::Files, QDir::Name).join(' '); };
+    const auto add = [this](const QStringList &names) {
+        for (const QString &name : names)
+            sync.storeImage("picture", name);
+    };
+    deviceHolds("true", "true");
+    receive(R"({"method":"create","dataType":"UserData","users":[{"id":1,"name":"Bob","isDefaultUser":true,)"
+            R"("deviceList":[]},{"id":7,"name":"Alice","isDefaultUser":false,"deviceList":[]}]})");
+    add({"1-wallpaper-a.png", "1-appIcon-7.png", "1_7.png", "17-wallpaper-a.png", "7-wallpaper-a.png"});
+    receive(alice);
+    EXPECT_EQ(pictures(), "17-wallpaper-a.png 7-wallpaper-a.png");
+
+    add({"7-wallpaper-new.png", "7-wallpaper-new.png.due"});
+    deviceHolds("true", "false");
+    EXPECT_EQ(pictures(), "7-wallpaper-new.png 7-wallpaper-new.png.due") << "the device sends all others again";
+    deviceHolds("false", "false");
+    EXPECT_EQ(pictures(), "") << "a new profile would get them";
 }
 
 TEST_F(SyncTest, AStoreThatFailsKeepsTheSyncUnfinished) {

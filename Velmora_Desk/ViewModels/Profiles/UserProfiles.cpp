@@ -1,6 +1,7 @@
 #include "ViewModels/Profiles/UserProfiles.h"
 
 #include "Base/Log.h"
+#include "Hub/DeviceImages.h"
 #include "Hub/SettingsPush.h"
 
 namespace {
@@ -67,6 +68,7 @@ UserProfiles::Deletion UserProfiles::deleteProfile(qint64 id) {
     });
     if (!isDeleted)
         return Deletion::failed;
+    DeviceImages::deleteThoseOf(id);
     if (!wasLast)
         return Deletion::done;
 
