@@ -42,7 +42,12 @@ FocusScope {
                 spacing: 2
 
                 Choice { picture: hovered ? "trash_outerfill" : "trash_outline"; verb: "Delete"; onClicked: menu.deleteClicked() }
-                Choice { picture: hovered ? "copy_outerfill" : "copy_outline"; verb: "Copy"; onClicked: menu.copyClicked() }
+                Choice {
+                    picture: hovered ? "copy_outerfill" : "copy_outline"
+                    verb: "Copy"
+                    onClicked: menu.copyClicked()
+                    onDoubleClicked: () => {} // one copy is enough
+                }
             }
         }
     }
