@@ -39,6 +39,7 @@ Item {
         function open() {
             if (sheet || !Modals.overlay)
                 return
+            Modals.guard.expectDialog()
             focusBefore = modal.Window.activeFocusItem
             Modals.open = Modals.open.concat(modal)
             sheet = modal.sheet_.createObject(Modals.overlay)

@@ -12,10 +12,11 @@ FocusScope {
     Component.onCompleted: {
         Modals.overlay = overlay
         Modals.screens = screens
+        Modals.guard = guard
     }
 
     FocusKeeper { id: keeper }
-    PressGuard {}
+    PressGuard { id: guard }
     Binding {
         target: Metrics
         property: "isFourteenInchDisplay"

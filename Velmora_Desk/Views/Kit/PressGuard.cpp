@@ -8,8 +8,10 @@
 
 namespace {
 
-constexpr int slowestDoubleClick = 500; // milliseconds, unless the person's desktop allows more
-constexpr qreal slip = 20;              // of a hand that clicks twice in haste
+constexpr qreal slip = 20; // of a hand that clicks twice in haste
+
+// In milliseconds: half a second, unless the person's desktop allows more.
+quint64 slowestDoubleClick() { return std::max(500, QGuiApplication::styleHints()->mouseDoubleClickInterval()); }
 
 bool takesPresses(const QQuickItem *item) {
     return item->acceptedMouseButtons() & Qt::LeftButton && !item->inherits("QQuickText") &&
@@ -32,43 +34,56 @@ QQuickItem *takerAt(QQuickItem *item, QPointF place) {
 
 } // namespace
 
+void PressGuard::expectDialog() {
+    if (!watched && window())
+        watch();
+}
+
 void PressGuard::itemChange(ItemChange change, const ItemChangeData &data) {
     QQuickItem::itemChange(change, data);
     if (change != ItemSceneChange || !data.window)
         return;
     data.window->installEventFilter(this);
-    connect(data.window, &QQuickWindow::afterAnimating, this, &PressGuard::look);
+    // What is new counts from when it was drawn, which may take a while.
+    connect(data.window, &QQuickWindow::frameSwapped, this, &PressGuard::look);
 }
 
 bool PressGuard::eventFilter(QObject *, QEvent *event) {
     if (!event->isPointerEvent() || !window())
         return false;
-    const auto &pointer = static_cast<const QPointerEvent &>(*event);
-    const QPointF place = pointer.points().first().position();
+    const auto &input = static_cast<const QPointerEvent &>(*event);
+    pointer = input.points().first().position();
     const bool isScrolling = event->type() == QEvent::Wheel;
-    if (pressed && (isScrolling || (place - *pressed).manhattanLength() > slip))
-        pressed.reset();
+    if (watched && (isScrolling || (pointer - *watched).manhattanLength() > slip))
+        watched.reset();
     if (isScrolling)
         return false;
-    if (pointer.isBeginEvent())
-        isIgnoring = !isAimed(place);
-    return pointer.isEndEvent() ? std::exchange(isIgnoring, false) : isIgnoring;
+    if (input.isBeginEvent())
+        isIgnoring = !isAimed(input.timestamp());
+    return input.isEndEvent() ? std::exchange(isIgnoring, false) : isIgnoring;
 }
 
-bool PressGuard::isAimed(QPointF place) {
+bool PressGuard::isAimed(quint64 time) {
     look();
-    const bool isAimed = !pressed || shown == known || hasBeenSeen();
-    if (isAimed) {
-        pressed = place;
-        known = shown = takerAt(window()->contentItem(), place);
-    }
+    // A busy program may come to the second press long after it was made.
+    const bool isSecond = time - std::exchange(lastPress, time) <= slowestDoubleClick();
+    const bool isAimed = !watched || shown == known || (hasBeenSeen() && !isSecond);
+    if (isAimed)
+        watch();
     since.start();
     return isAimed;
 }
 
+void PressGuard::watch() {
+    watched = pointer;
+    known = shown = takerAt(window()->contentItem(), pointer);
+}
+
 void PressGuard::look() {
-    QQuickItem *now = pressed ? takerAt(window()->contentItem(), *pressed) : nullptr;
-    if (!pressed || now == shown)
+    if (!watched || !window())
+        return;
+    QQuickItem *now = takerAt(window()->contentItem(), *watched);
+    if (now == shown)
         return;
     if (hasBeenSeen())
         known = shown;
@@ -76,6 +91,4 @@ void PressGuard::look() {
     since.start();
 }
 
-bool PressGuard::hasBeenSeen() const {
-    return since.hasExpired(std::max(slowestDoubleClick, QGuiApplication::styleHints()->mouseDoubleClickInterval()));
-}
+bool PressGuard::hasBeenSeen() const { return since.hasExpired(qint64(slowestDoubleClick())); }

@@ -265,4 +265,35 @@ TEST_F(KitTest, APressIsNotForWhatHasJustComeUnderThePointer) {
         settle();
     }
     EXPECT_EQ(takeNotes(), "bin");
+
+    set("asks", false);
+    for (const char *name : {"more", "bin"})
+        window.mouse(QEvent::MouseMove, window.centreOf(name));
+    set("asks", true);
+    window.clickAt(place);
+    EXPECT_EQ(takeNotes(), "") << "it has opened by itself, before the click on what it covers";
+    window.click("delete");
+    EXPECT_EQ(takeNotes(), "delete");
+}
+
+TEST_F(KitTest, ABusyProgramKnowsADoubleClickByWhenItWasMade) {
+    show(R"(
+        property bool asks
+        Box { text: "bin"; onClicked: root.asks = true }
+        Modal { shown: root.asks; Item { Box { text: "delete" } } })");
+    const auto clickAt = [this](quint64 time) {
+        for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            const bool isPress = type == QEvent::MouseButtonPress;
+            QMouseEvent event(type, {50, 50}, window.mapToGlobal(QPointF(50, 50)), Qt::LeftButton,
+                              isPress ? Qt::LeftButton : Qt::NoButton, {});
+            event.setTimestamp(time);
+            QCoreApplication::sendEvent(&window, &event);
+        }
+        settle();
+    };
+    clickAt(1000);
+    ASSERT_TRUE(waitUntil([&] { return window.find("delete"); }));
+    QTest::qSleep(600);
+    clickAt(1200);
+    EXPECT_EQ(takeNotes(), "bin");
 }
