@@ -13,9 +13,10 @@ constexpr qreal slip = 20; // of a hand that clicks twice in haste
 // In milliseconds: half a second, unless the person's desktop allows more.
 quint64 slowestDoubleClick() { return std::max(500, QGuiApplication::styleHints()->mouseDoubleClickInterval()); }
 
+// Texts and the knobs of switches only seem to: they leave it to what they lie on.
 bool takesPresses(const QQuickItem *item) {
     return item->acceptedMouseButtons() & Qt::LeftButton && !item->inherits("QQuickText") &&
-           item->property("interactive") != QVariant(false);
+           !item->inherits("QQuickRectangle") && item->property("interactive") != QVariant(false);
 }
 
 // The topmost item that takes a press there, a place in `item`.

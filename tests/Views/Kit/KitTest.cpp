@@ -165,7 +165,10 @@ TEST_F(KitTest, KeysLeadThroughListsAndSlidersAsOnEveryDesktop) {
 }
 
 TEST_F(KitTest, EveryQuickClickCountsAndAHeldKeyOnce) {
-    show(R"(Box { text: "box" } TextBox { y: 100; placeholderText: "field" })");
+    show(R"(
+        property bool model
+        Box { text: "box" } TextBox { y: 100; placeholderText: "field" }
+        CustomToggle { text: "switch"; y: 200; isOn: root.model; onSwitched: on => { root.model = on; root.note(on) } })");
     QTest::mouseDClick(&window, Qt::LeftButton, {}, window.centreOf("box").toPoint());
     EXPECT_EQ(takeNotes(), "box box");
 
@@ -182,6 +185,14 @@ TEST_F(KitTest, EveryQuickClickCountsAndAHeldKeyOnce) {
     window.press(Qt::Key_Tab);
     hold(Qt::Key_Space, " ");
     EXPECT_EQ(window.find("field")->property("text"), "  ");
+
+    const QPointF centre = window.centreOf("switch");
+    const QQuickItem *toggle = window.find("switch");
+    auto *knob = toggle->property("indicator").value<QQuickItem *>();
+    window.click("switch");
+    knob->setX((toggle->width() - knob->width()) / 2); // it is on its way
+    window.clickAt(centre);
+    EXPECT_EQ(takeNotes(), "true false");
 }
 
 TEST_F(KitTest, AControlShowsItsModelAndNothingElse) {
