@@ -71,7 +71,7 @@ struct Services : Surroundings {
     AudioDataHandler audio{
         hub, constants, preferences, clock, main, input.forOthers(), [&running = running, &textFocus = textFocus] {
             const auto front = running.frontmost();
-            return !front || textFocus.leaveSelection(front->processId);
+            return front && textFocus.hasSelection(front->processId);
         }};
     // Above the link, which says at its end what has become of a picture on its way.
     DeviceImages deviceImages{hub, main,

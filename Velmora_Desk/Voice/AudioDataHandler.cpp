@@ -26,8 +26,8 @@ struct AudioReceivedModel {
 } // namespace
 
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences,
-                                   Clock &clock, Queue &main, Keyboard &input, std::function<bool()> leaveSelection)
-    : hub(hub), constants(constants), main(main), writer(clock, main, input, std::move(leaveSelection)),
+                                   Clock &clock, Queue &main, Keyboard &input, std::function<bool()> hasSelection)
+    : hub(hub), constants(constants), main(main), writer(clock, main, input, std::move(hasSelection)),
       models(preferences) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }

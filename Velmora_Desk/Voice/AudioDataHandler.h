@@ -13,7 +13,7 @@
 class AudioDataHandler : public AudioReceiver {
 public:
     AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences, Clock &clock,
-                     Queue &main, Keyboard &input, std::function<bool()> leaveSelection);
+                     Queue &main, Keyboard &input, std::function<bool()> hasSelection);
     ~AudioDataHandler() override;
 
     bool isReceivingAudio() const override { return isReceiving; }

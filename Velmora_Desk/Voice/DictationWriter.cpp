@@ -104,7 +104,7 @@ void DictationWriter::protectSelection() {
     if (isUntouched())
         return;
     beginDraft();
-    input.leaveSelection(leaveSelection);
+    input.leaveSelection(hasSelection);
 }
 
 void DictationWriter::eraseAll() {

@@ -15,9 +15,9 @@
 // selected when the person begins to talk gives way to the text, as if it were typed; what they select later does not.
 class DictationWriter {
 public:
-    // `leaveSelection` lets go of what is selected in front. It may wait for that program, on a thread for that.
-    DictationWriter(Clock &clock, Queue &main, Keyboard &input, std::function<bool()> leaveSelection)
-        : clock(clock), main(main), input(input), leaveSelection(std::move(leaveSelection)) {}
+    // `hasSelection` tells whether anything is selected in front. It may wait for that program, on a thread for that.
+    DictationWriter(Clock &clock, Queue &main, Keyboard &input, std::function<bool()> hasSelection)
+        : clock(clock), main(main), input(input), hasSelection(std::move(hasSelection)) {}
     ~DictationWriter() { end(); }
 
     // The person begins to talk.
@@ -47,7 +47,7 @@ private:
     Clock &clock;
     Queue &main;
     Keyboard &input;
-    const std::function<bool()> leaveSelection;
+    const std::function<bool()> hasSelection;
 
     std::deque<Task> tasks;
     Timer pause;

@@ -409,7 +409,7 @@ TEST_F(InputEventsTest, LeavesASelectionWhenTheProgramHasDoneWhatThePersonsKeysA
     std::atomic<bool> isAsked = false;
     input->leaveSelection([&] {
         isAsked = true;
-        return false; // it can't
+        return true;
     });
     input->typeText("!");
     const Clock::Duration start = clock.elapsed();

@@ -49,20 +49,18 @@ TEST_F(TextFocusTest, KnowsWhetherAnotherProgramTakesText) {
     EXPECT_TRUE(becomes(false)) << "it has ended";
 }
 
-TEST_F(TextFocusTest, LeavesASelectionToTheRightArrowKeyWithoutWhichABrowserLosesItsCaret) {
+TEST_F(TextFocusTest, KnowsWhetherAnythingIsSelectedInAnotherProgram) {
     listen();
     OtherProgram other("other");
     ASSERT_TRUE(isFoundWriting(other));
-    const auto leaves = [&] {
-        return std::async(std::launch::async, [&] { return focus->leaveSelection(other.processId()); }).get();
+    const auto hasSelection = [&] {
+        return std::async(std::launch::async, [&] { return focus->hasSelection(other.processId()); }).get();
     };
     QProcess::execute("xdotool", {"type", "mine"});
     ASSERT_TRUE(waitUntil([&] { return other.text() == "mine"; }));
-    EXPECT_TRUE(leaves());
+    EXPECT_FALSE(hasSelection());
     QProcess::execute("xdotool", {"key", "ctrl+a"});
-    EXPECT_TRUE(waitUntil([&] { return !leaves(); }));
-    QProcess::execute("xdotool", {"key", "Right"});
-    EXPECT_TRUE(waitUntil(leaves));
+    EXPECT_TRUE(waitUntil(hasSelection));
 }
 
 TEST_F(TextFocusTest, AsksAProgramThatHadItsFocusBeforeWeListened) {

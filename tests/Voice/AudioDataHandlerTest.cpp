@@ -46,9 +46,9 @@ protected:
     QTemporaryDir folder;
     Preferences preferences{folder.filePath("preferences.ini")};
     TestInputEvents input;
-    int selectionsLeft = 0;
-    const std::function<bool()> leaveSelection = [this] { return ++selectionsLeft > 0; };
-    AudioDataHandler handler{hub, constants, preferences, clock, main, input, leaveSelection};
+    int selectionsSought = 0;
+    const std::function<bool()> hasSelection = [this] { return ++selectionsSought > 0; };
+    AudioDataHandler handler{hub, constants, preferences, clock, main, input, hasSelection};
 };
 
 TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
@@ -122,7 +122,7 @@ TEST_F(AudioDataHandlerTest, ErasesNothingOnceAnybodyElseHasTouchedAnything) {
         std::function<void()> disturb;
         Clock::Duration afterWords, afterEnd;
         QString keys;
-        int selectionsLeft;
+        int selectionsSought;
     } cases[] = {
         {"never", [] {}, 0s, 0s, typed("hello world ") + erased(12) + pasted, 0},
         {"while it is typed", touch, 2 * 90ms, 0s, typed("hel") + "paste  hello world ", 1},
@@ -134,7 +134,7 @@ TEST_F(AudioDataHandlerTest, ErasesNothingOnceAnybodyElseHasTouchedAnything) {
     };
     for (const auto &[when, disturb, afterWords, afterEnd, keys, selections] : cases) {
         input.window = 1;
-        selectionsLeft = 0;
+        selectionsSought = 0;
         control("true");
         say("hello");
         clock.advance(afterWords);
@@ -147,7 +147,7 @@ TEST_F(AudioDataHandlerTest, ErasesNothingOnceAnybodyElseHasTouchedAnything) {
             disturb();
         clock.advance(5s);
         EXPECT_EQ(takeKeys().trimmed(), keys.trimmed()) << when;
-        EXPECT_EQ(selectionsLeft, selections) << when;
+        EXPECT_EQ(selectionsSought, selections) << when;
     }
 }
 
@@ -160,7 +160,7 @@ TEST_F(AudioDataHandlerTest, WritesOverNothingThatIsSelectedWhileThePersonTalks)
         handler.handleRawChunk(stopMarker);
         clock.advance(1s);
         EXPECT_EQ(takeKeys(), pasted);
-        EXPECT_EQ(selectionsLeft, int(isTouched));
+        EXPECT_EQ(selectionsSought, int(isTouched));
     }
 }
 
@@ -181,14 +181,14 @@ TEST_F(AudioDataHandlerTest, WaitsWhileThePersonIsSelectingSomething) {
     handler.handleRawChunk(stopMarker);
     clock.advance(5s);
     EXPECT_EQ(takeKeys(), " ");
-    EXPECT_EQ(selectionsLeft, 0);
+    EXPECT_EQ(selectionsSought, 0);
     input.isHeld = false;
     clock.advance(1s);
     EXPECT_EQ(takeKeys(), pasted);
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
-    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input, leaveSelection);
+    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input, hasSelection);
     control("true");
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);

@@ -41,6 +41,7 @@ public:
     }
     bool hasFetchedText() const override { return unfetched < 0; }
     void afterKeys(Queue::Job job) override { job(); }
+    void leaveSelection(std::function<bool()> isThere) override { isThere(); }
     bool isSomebodyPressing() override { return isHeld; }
     std::shared_ptr<Draft> beginDraft() override { return std::make_shared<TestDraft>(*this); }
     quint32 frontWindow() const override { return window; }

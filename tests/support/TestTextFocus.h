@@ -14,7 +14,7 @@ struct TestTextFocus : TextFocus {
         return hasAnswered ? std::optional(processId == writing) : std::nullopt;
     }
 
-    bool leaveSelection(qint64) override { return true; }
+    bool hasSelection(qint64) override { return false; }
 
     void set(qint64 processId) {
         writing = processId;

@@ -79,10 +79,10 @@ public:
     // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
     // first.
     virtual void afterKeys(Queue::Job job) = 0;
-    // Lets go of what is selected in the program in front, so that the next text replaces nothing. `ask` has that
-    // program do it, and may wait for it; if that fails, the right arrow key does it. By then the program has done what
-    // all keys so far ask of it, the person's among them.
-    virtual void leaveSelection(std::function<bool()> ask) { ask(); }
+    // Lets go of what is selected in the program in front, so that the next text replaces nothing. `isThere` tells
+    // whether anything is. It may wait for that program, which has done by then what all keys so far ask of it, the
+    // person's among them.
+    virtual void leaveSelection(std::function<bool()> isThere) = 0;
     // Whether somebody else holds a button or a modifier down, such as to select something; false where the desktop
     // doesn't tell.
     virtual bool isSomebodyPressing() { return false; }

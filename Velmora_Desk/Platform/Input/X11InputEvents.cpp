@@ -138,12 +138,13 @@ void X11InputEvents::afterKeys(Queue::Job job) {
     });
 }
 
-void X11InputEvents::leaveSelection(std::function<bool()> ask) {
+// By a key: browsers that are asked to drop it lose the caret, or put it at the beginning of the paragraph.
+void X11InputEvents::leaveSelection(std::function<bool()> isThere) {
     const std::lock_guard lock(mutex);
-    postToTypist([this, ask = std::move(ask)] {
+    postToTypist([this, isThere = std::move(isThere)] {
         typist->receiver.awaitReading();
         typist->receiver.awaitReading(); // some answer before they act on the last key
-        if (!ask())
+        if (isThere())
             tap(KeyCodes::Right, {});
     });
 }

@@ -30,7 +30,7 @@ public:
     void paste(const QString &text) override { paste(text, Reach::allWindows); }
     bool hasFetchedText() const override { return isFetched || typist->receiver.isFetched(); }
     void afterKeys(Queue::Job job) override;
-    void leaveSelection(std::function<bool()> ask) override;
+    void leaveSelection(std::function<bool()> isThere) override;
     bool isSomebodyPressing() override;
     quint32 frontWindow() const override { return x11.frontWindow(); }
     std::shared_ptr<Draft> beginDraft() override { return beginDraft(Reach::allWindows); }
@@ -103,7 +103,7 @@ private:
         void paste(const QString &text) override { input.paste(text, Reach::otherPrograms); }
         bool hasFetchedText() const override { return input.hasFetchedText(); }
         void afterKeys(Queue::Job job) override { input.afterKeys(std::move(job)); }
-        void leaveSelection(std::function<bool()> ask) override { input.leaveSelection(std::move(ask)); }
+        void leaveSelection(std::function<bool()> isThere) override { input.leaveSelection(std::move(isThere)); }
         bool isSomebodyPressing() override { return input.isSomebodyPressing(); }
         quint32 frontWindow() const override { return input.frontWindow(); }
         std::shared_ptr<Draft> beginDraft() override { return input.beginDraft(Reach::otherPrograms); }

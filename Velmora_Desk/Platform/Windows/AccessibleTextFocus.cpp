@@ -44,11 +44,9 @@ std::optional<bool> AccessibleTextFocus::isIn(qint64 processId) const {
     return processId != 0 && processId == undecidedProcess ? std::nullopt : std::optional(false);
 }
 
-// Browsers that are asked to let go of a selection lose the caret, or put it at the beginning of the paragraph. So this
-// only succeeds where there is none; else it takes a key.
-bool AccessibleTextFocus::leaveSelection(qint64 processId) {
+bool AccessibleTextFocus::hasSelection(qint64 processId) {
     const auto field = writing.get().value(processId);
-    return !field || !field->wouldReplace();
+    return field && field->wouldReplace();
 }
 
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {

@@ -20,9 +20,9 @@ public:
     // moment that another program than before is given to answer.
     virtual std::optional<bool> isIn(qint64 processId) const = 0;
 
-    // Lets go of what is selected in the text field that has a program's focus; false if the program can't. Waits for
-    // it: never on the main thread.
-    virtual bool leaveSelection(qint64 processId) = 0;
+    // Whether something is selected in the text field that has a program's focus, as far as that can be told. Waits for
+    // the program: never on the main thread.
+    virtual bool hasSelection(qint64 processId) = 0;
 
     // Hear of it when the focus has moved.
     Listeners changes;
