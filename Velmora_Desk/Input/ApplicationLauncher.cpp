@@ -20,6 +20,12 @@ QList<RunningApplication> known(const RunningApplications &running) {
     return known;
 }
 
+// A window may only say later whose it is.
+bool isSame(const RunningApplication &one, const RunningApplication &other) {
+    return one.identifier == other.identifier ||
+           std::ranges::any_of(one.windows, [&](quint32 window) { return other.windows.contains(window); });
+}
+
 } // namespace
 
 void ApplicationLauncher::open(const QString &name) {
@@ -73,17 +79,15 @@ std::optional<RunningApplication> ApplicationLauncher::openApplicationNamed(cons
 }
 
 void ApplicationLauncher::activate(const RunningApplication &application) {
-    if (const auto open = find([&](const auto &other) { return other.identifier == application.identifier; })) {
+    if (const auto open = find([&](const auto &other) { return isSame(other, application); })) {
         running.activate(*open);
         slowWorker.pause(activationTime);
     }
 }
 
-// A window may only say later whose it is.
 bool ApplicationLauncher::isInFront(const RunningApplication &application) const {
     const auto front = running.frontmost();
-    return front && (front->identifier == application.identifier ||
-                     (!front->windows.isEmpty() && application.windows.contains(front->windows.last())));
+    return front && isSame(*front, application);
 }
 
 bool ApplicationLauncher::areWeInFront() const {

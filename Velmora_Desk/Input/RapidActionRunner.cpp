@@ -177,7 +177,9 @@ bool RapidActionRunner::paste(const QString &text, Run &run, const QList<quint16
     for (int attempt = 0; attempt < mostAttempts; ++attempt) {
         if (!mayPressKeys(run))
             return false;
-        if (attempt > 0 && !run.application && input.frontWindow() != window)
+        if (attempt > 0 && run.application)
+            launcher.activate(*run.application); // past a dialog with which it has begun
+        else if (attempt > 0 && input.frontWindow() != window)
             break; // the person has gone on
         if (!before.isEmpty())
             pressKeys(input, before);

@@ -249,6 +249,26 @@ TEST(RunningApplications, AreKnownByTheClassThatTheirWindowGetsLate) {
     EXPECT_TRUE(frontIs("Fine Letters"));
 }
 
+TEST(RunningApplications, HaveTheirDialogsWhateverTheseAreCalled) {
+    install("org.example.Poems", "Name=Fine Poems\nStartupWMClass=poems");
+    const OtherProgram poems("poems");
+    ASSERT_TRUE(poems.comesToTheFront());
+    const X11Connection x11;
+    const xcb_window_t window = x11.frontWindow();
+    const OtherProgram dialog("office");
+    ASSERT_TRUE(dialog.comesToTheFront());
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, x11.frontWindow(), XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, 32,
+                        1, &window);
+    x11.sync();
+    const auto running = RunningApplications::create();
+    EXPECT_TRUE(waitUntil([&] {
+        const auto front = running->frontmost();
+        return front && front->name == "Fine Poems" && front->processId == dialog.processId();
+    }));
+    running->activate(*running->frontmost());
+    EXPECT_TRUE(poems.comesToTheFront());
+}
+
 TEST(RunningApplications, ComeToTheFrontWithTheWindowThatWasUsedLast) {
     const auto running = RunningApplications::create();
     const auto frontIs = [&](const OtherProgram &program) {

@@ -37,7 +37,8 @@ public:
     // The one that has the keyboard.
     virtual std::optional<RunningApplication> frontmost() const = 0;
 
-    // Brings the window to the front in which the person used it last, from wherever it is.
+    // Brings the window to the front in which the person used it last, from wherever it is. The keyboard goes past a
+    // dialog that doesn't need an answer.
     virtual void activate(const RunningApplication &application) = 0;
     // Brings back what was in front before a window of this program.
     virtual void activatePrevious() = 0;

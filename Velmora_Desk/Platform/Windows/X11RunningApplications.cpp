@@ -12,6 +12,7 @@ namespace {
 constexpr uint32_t propertyChanges = XCB_EVENT_MASK_PROPERTY_CHANGE;
 constexpr quint32 asThePerson = 2; // who asks the window manager
 constexpr quint32 allDesktops = 0xffffffff;
+constexpr int mostDialogs = 5; // one above the other
 
 } // namespace
 
@@ -33,7 +34,7 @@ X11RunningApplications::X11RunningApplications()
 
 void X11RunningApplications::activate(const RunningApplication &application) {
     if (!application.windows.isEmpty())
-        activate(application.windows.last());
+        activate(ownerOf(application.windows.last(), application.windows));
 }
 
 void X11RunningApplications::activatePrevious() {
@@ -83,7 +84,7 @@ X11RunningApplications::State X11RunningApplications::read() {
     xcb_window_t previous = XCB_NONE;
     QSet<QByteArray> classes;
     for (const xcb_window_t window : open) {
-        const Window known = describe(window);
+        const Window known = describe(window, open);
         classes += known.windowClass;
         const auto isSame = [&](const auto &other) { return other.identifier == known.application.identifier; };
         const qsizetype index = std::find_if(running.begin(), running.end(), isSame) - running.begin();
@@ -119,8 +120,8 @@ void X11RunningApplications::listenTo(const QList<quint32> &windows) const {
 }
 
 // Afresh each time: some programs say only after a while what a window is.
-X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t window) {
-    const QByteArray windowClass = x11.property(window, "WM_CLASS");
+X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t window, const QList<quint32> &open) {
+    const QByteArray windowClass = x11.property(ownerOf(window, open), "WM_CLASS");
     const QList<quint32> types = x11.numbers(window, "_NET_WM_WINDOW_TYPE");
     Window described{windowClass, applicationOf(windowClass),
                      types.isEmpty() || types.contains(x11.atom("_NET_WM_WINDOW_TYPE_NORMAL")) ||
@@ -129,6 +130,18 @@ X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t win
     if (described.application.processId == QCoreApplication::applicationPid())
         described.application.name = LauncherEntry::name;
     return described;
+}
+
+// The window that a dialog was opened for: an office suite's dialogs don't say which of its applications they are of.
+// Every other window is its own.
+xcb_window_t X11RunningApplications::ownerOf(xcb_window_t window, const QList<quint32> &open) const {
+    for (int level = 0; level < mostDialogs; ++level) {
+        const xcb_window_t owner = x11.numbers(window, "WM_TRANSIENT_FOR").value(0);
+        if (!open.contains(owner))
+            break;
+        window = owner;
+    }
+    return window;
 }
 
 bool X11RunningApplications::isMinimized(xcb_window_t window) const {

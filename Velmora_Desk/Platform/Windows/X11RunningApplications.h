@@ -32,7 +32,8 @@ private:
     void hear(const xcb_generic_event_t &event);
     State read();
     void listenTo(const QList<quint32> &windows) const;
-    Window describe(xcb_window_t window);
+    Window describe(xcb_window_t window, const QList<quint32> &open);
+    xcb_window_t ownerOf(xcb_window_t window, const QList<quint32> &open) const;
     bool isMinimized(xcb_window_t window) const;
     quint32 desktopOf(xcb_window_t window) const;
     bool isOnThisDesktop(xcb_window_t window) const;
