@@ -73,6 +73,8 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
         logLine("Unknown action type: ", type);
     } else {
         const bool pressesKeys = !system.pressesNoKeys(value);
+        if (pressesKeys)
+            awaitStart(run);
         if ((pressesKeys && !mayPressKeys(run)) || pressTabs(name, run.lastURL))
             return;
         if (pressesKeys)
@@ -97,6 +99,16 @@ void RapidActionRunner::openApplication(const QString &name, const RapidActionSe
                            (run.application && run.application->categories.contains("WebBrowser"));
     run.browser = isBrowser ? run.application : std::nullopt;
     run.capNextDelay = true;
+}
+
+// Nothing tells whether a shortcut has arrived.
+void RapidActionRunner::awaitStart(const Run &run) {
+    if (!run.application || run.startingApplication.isEmpty())
+        return;
+    input.awaitRest();
+    worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
+    if (launcher.isInFront(*run.application))
+        launcher.activate(*run.application); // past a dialog with which it has begun
 }
 
 // Keys are for the application that the task has opened, or else for the one in front. That is never this program: a

@@ -36,6 +36,7 @@ private:
     QString run(QList<RapidActionSequenceModel> actions);
     void runAction(const RapidActionSequenceModel &action, Run &run);
     void openApplication(const QString &name, const RapidActionSequenceModel &action, Run &run);
+    void awaitStart(const Run &run);
     bool mayPressKeys(Run &run);
     void enterText(const QString &text, const RapidActionSequenceModel &action, Run &run);
     void openInNewTab(const QString &text, Run &run);

@@ -106,6 +106,11 @@ TEST_F(RapidActionRunnerTest, PastesUntilTheProgramThatItHasOpenedTakesTheText) 
     EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'Notes' has not taken the text."));
 }
 
+TEST_F(RapidActionRunnerTest, PressesKeysOnlyOnceTheProgramThatItHasOpenedHasStarted) {
+    run({step(applications, "Notes"), step(macros, "1"), step(macros, "2"), step(texts, "a")});
+    EXPECT_EQ(input.take(), "rest +1: -1: +2: -2: paste a");
+}
+
 TEST_F(RapidActionRunnerTest, StopsWhenAnotherProgramComesBeforeTheNewTabDoes) {
     struct : TestInputEvents {
         void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {

@@ -310,6 +310,16 @@ TEST_F(InputEventsTest, WaitsForAProgramThatLagsButKeepsThePointerFree) {
     EXPECT_TRUE(waitUntil([&] { return editor.text() == manyForeign() + "onetwoc"; })) << editor.text().toStdString();
 }
 
+TEST_F(InputEventsTest, WaitsUntilAProgramHasStarted) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    editor.tell("start");
+    editor.text(); // the order has arrived
+    input->awaitRest();
+    press({C});
+    EXPECT_TRUE(waitUntil([&] { return editor.text() == "c"; }));
+}
+
 TEST_F(InputEventsTest, TypesNoFasterThanAnInputMethodCanFollow) {
     const X11Connection x11;
     const xcb_atom_t server = x11.atom("@server=test");

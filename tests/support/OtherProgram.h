@@ -29,8 +29,9 @@ public:
     }
 
     // "text" or "button" to give it the keyboard's focus, "text, but tell of the button" as some do, "minimize",
-    // "activate", "close", "dawdle" over the next key, "relay" its keys through an input method that mixes up those
-    // that come too fast, "copy " and a text, or "copy and hang": then it stops when it is asked for the text.
+    // "activate", "close", "start" as if it were busy with that and took no keys yet, "dawdle" over the next key,
+    // "relay" its keys through an input method that mixes up those that come too fast, "copy " and a text, or "copy and
+    // hang": then it stops when it is asked for the text.
     void tell(const QByteArray &order) {
         process.write(order + '\n');
         process.waitForBytesWritten();

@@ -40,6 +40,7 @@ public:
         --unfetched;
     }
     bool hasFetchedText() const override { return unfetched < 0; }
+    void awaitRest() override { note("rest"); }
     void afterKeys(Queue::Job job) override { job(); }
     void leaveSelection(std::function<bool()> isThere) override { isThere(); }
     bool isSomebodyPressing() override { return isHeld; }

@@ -76,6 +76,8 @@ public:
     virtual void paste(const QString &text) = 0;
     // Once the keys are through: whether that program has fetched the last text by now, as far as that can be told.
     virtual bool hasFetchedText() const { return true; }
+    // The next key waits until the program in front is at rest: one that starts shows its window before it takes keys.
+    virtual void awaitRest() = 0;
     // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
     // first.
     virtual void afterKeys(Queue::Job job) = 0;

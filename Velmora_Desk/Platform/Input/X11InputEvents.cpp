@@ -128,6 +128,11 @@ void X11InputEvents::paste(const QString &text, Reach reach) {
     postToTypist([this, text, aim = aimNow(reach)] { pasteNow(text, aim); });
 }
 
+void X11InputEvents::awaitRest() {
+    const std::lock_guard lock(mutex);
+    postToTypist([this] { typist->receiver.awaitRest(); });
+}
+
 void X11InputEvents::afterKeys(Queue::Job job) {
     const std::lock_guard lock(mutex);
     inTurn([this, job] {

@@ -29,6 +29,7 @@ public:
     void typeText(const QString &text) override { typeText(text, Reach::allWindows); }
     void paste(const QString &text) override { paste(text, Reach::allWindows); }
     bool hasFetchedText() const override { return isFetched || typist->receiver.isFetched(); }
+    void awaitRest() override;
     void afterKeys(Queue::Job job) override;
     void leaveSelection(std::function<bool()> isThere) override;
     bool isSomebodyPressing() override;
@@ -102,6 +103,7 @@ private:
         void typeText(const QString &text) override { input.typeText(text, Reach::otherPrograms); }
         void paste(const QString &text) override { input.paste(text, Reach::otherPrograms); }
         bool hasFetchedText() const override { return input.hasFetchedText(); }
+        void awaitRest() override { input.awaitRest(); }
         void afterKeys(Queue::Job job) override { input.afterKeys(std::move(job)); }
         void leaveSelection(std::function<bool()> isThere) override { input.leaveSelection(std::move(isThere)); }
         bool isSomebodyPressing() override { return input.isSomebodyPressing(); }

@@ -7,6 +7,9 @@
 
 namespace {
 
+// A program is at rest when it has answered so promptly for so long.
+constexpr auto promptAnswer = 50ms, restTime = 500ms;
+constexpr auto longestUnrest = 10s;
 constexpr auto windowManagerTime = 1s;
 constexpr auto inputMethodTime = 12ms;
 // How long a program may take to ask for a pasted text: if it is known to have read the keys for pasting, and if not.
@@ -46,6 +49,20 @@ bool X11Receiver::awaitReading() {
     listen(XCB_EVENT_MASK_NO_EVENT);
     x11.flush();
     return true;
+}
+
+void X11Receiver::awaitRest() {
+    Clock::Duration lastWait = clock.elapsed();
+    const auto isAtRest = [&] {
+        const Clock::Duration asked = clock.elapsed();
+        if (!awaitReading())
+            return true;
+        const Clock::Duration now = clock.elapsed();
+        if (now - asked > promptAnswer)
+            lastWait = now;
+        return now - lastWait >= restTime;
+    };
+    waitFor(isAtRest, longestUnrest);
 }
 
 bool X11Receiver::hasInputMethod() const {

@@ -66,6 +66,16 @@ int main(int argc, char **argv) {
         {"text", [&] { text.setFocus(); }},
         {"say text", [&] { std::cout << text.text().toStdString() << std::endl; }},
         {"dawdle", [&] { text.dawdles = true; }},
+        {"start",
+         [&] {
+             text.setEnabled(false);
+             for (int step = 0; step < 10; ++step)
+                 QTimer::singleShot(150 * step, [] { QThread::msleep(140); });
+             QTimer::singleShot(1500, [&] {
+                 text.setEnabled(true);
+                 text.setFocus();
+             });
+         }},
         {"relay", [&] { text.isRelayed = true; }},
         {"button", [&] { button.setFocus(); }},
         {"text, but tell of the button",
