@@ -14,6 +14,7 @@
 #include <gmock/gmock.h>
 
 #include <QClipboard>
+#include <QDBusConnection>
 #include <QGuiApplication>
 #include <QProcess>
 #include <QTemporaryFile>
@@ -324,16 +325,28 @@ TEST_F(InputEventsTest, TypesNoFasterThanAnInputMethodCanFollow) {
     const X11Connection x11;
     const xcb_atom_t server = x11.atom("@server=test");
     xcb_set_selection_owner(x11, x11.createHiddenWindow(), server, XCB_CURRENT_TIME);
-    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, x11.root(), x11.atom("XIM_SERVERS"), XCB_ATOM_ATOM, 32, 1, &server);
-    x11.sync();
-    OtherProgram editor("editor");
-    ASSERT_TRUE(editor.comesToTheFront());
-    editor.tell("relay");
-    editor.text(); // the order has arrived
-    for (const QString text : {"hello ", "w", "o", "rld"})
-        input->typeText(text);
-    EXPECT_TRUE(waitUntil([&] { return editor.text() == "hello world"; })) << editor.text().toStdString();
-    xcb_delete_property(x11, x11.root(), x11.atom("XIM_SERVERS"));
+    const std::function<void(bool)> announcements[] = {[&](bool isThere) {
+                                                           xcb_change_property(x11, XCB_PROP_MODE_REPLACE, x11.root(),
+                                                                               x11.atom("XIM_SERVERS"), XCB_ATOM_ATOM,
+                                                                               32, isThere, &server);
+                                                           x11.sync();
+                                                       },
+                                                       [](bool isThere) {
+                                                           QDBusConnection session = QDBusConnection::sessionBus();
+                                                           isThere ? session.registerService("org.freedesktop.IBus")
+                                                                   : session.unregisterService("org.freedesktop.IBus");
+                                                       }};
+    for (const auto &announce : announcements) {
+        announce(true);
+        OtherProgram editor("editor");
+        ASSERT_TRUE(editor.comesToTheFront());
+        editor.tell("relay");
+        editor.text(); // the order has arrived
+        for (const QString text : {"hello ", "w", "o", "rld"})
+            input->typeText(text);
+        EXPECT_TRUE(waitUntil([&] { return editor.text() == "hello world"; })) << editor.text().toStdString();
+        announce(false);
+    }
 }
 
 TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {

@@ -1,7 +1,9 @@
 #include "Platform/Input/X11Receiver.h"
 
+#include "Platform/DBus.h"
 #include "Platform/Windows/X11Selection.h"
 
+#include <QDBusReply>
 #include <QGuiApplication>
 #include <QMimeData>
 
@@ -66,6 +68,10 @@ void X11Receiver::awaitRest() {
 }
 
 bool X11Receiver::hasInputMethod() const {
+    // IBus serves most programs without the display's knowledge.
+    const QDBusConnection session = QDBusConnection::sessionBus();
+    if (QDBusReply<bool>(DBus::callBus(session, "NameHasOwner", {"org.freedesktop.IBus"})).value())
+        return true;
     return std::ranges::any_of(x11.numbers(x11.root(), "XIM_SERVERS"), [this](xcb_atom_t server) {
         const auto reply = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, server));
         return reply && reply->owner != XCB_NONE;
