@@ -43,8 +43,13 @@ TEST_F(TextFocusTest, KnowsWhetherAnotherProgramTakesText) {
         EXPECT_TRUE(becomes(true));
         other.tell("button");
         EXPECT_TRUE(becomes(false));
-        other.tell("text, but tell of the button");
+        other.tell("text, but tell of buttons");
         EXPECT_TRUE(becomes(true));
+        for (int time = 0; time < 3; ++time)
+            other.tell("text, but tell of buttons");
+        const Clock::Duration start = clock.elapsed();
+        waitUntil([&] { return focus->isIn(process) == false || clock.elapsed() - start > 300ms; });
+        EXPECT_EQ(focus->isIn(process), true);
     }
     EXPECT_TRUE(becomes(false)) << "it has ended";
 }

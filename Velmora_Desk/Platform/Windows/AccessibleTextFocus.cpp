@@ -96,7 +96,12 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
 }
 
 std::optional<AccessibleElement> AccessibleTextFocus::textFieldOf(const QString &program) const {
-    for (const QString &path : focused.value(program)) {
+    QStringList paths = focused.value(program);
+    for (const auto &field : fields) {
+        if (field->program == program) // one may write there for long, and the lists go on telling
+            paths += field->path;
+    }
+    for (const QString &path : std::as_const(paths)) {
         const AccessibleElement element{bus, program, path};
         if (element.hasFocus() && element.takesText())
             return element;

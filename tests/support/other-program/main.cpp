@@ -78,11 +78,13 @@ int main(int argc, char **argv) {
          }},
         {"relay", [&] { text.isRelayed = true; }},
         {"button", [&] { button.setFocus(); }},
-        {"text, but tell of the button",
+        {"text, but tell of buttons",
          [&] {
              text.setFocus();
-             QAccessibleEvent event(&button, QAccessible::Focus);
-             QAccessible::updateAccessibility(&event);
+             for (int count = 0; count < 3; ++count) {
+                 QAccessibleEvent event(new QPushButton(&window), QAccessible::Focus);
+                 QAccessible::updateAccessibility(&event);
+             }
          }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},
