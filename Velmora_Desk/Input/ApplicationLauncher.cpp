@@ -52,11 +52,12 @@ std::optional<RunningApplication> ApplicationLauncher::openApplicationNamed(cons
                                            : one.windows.contains(other.windows.last());
         });
     };
-    // A program in a terminal has the terminal's window, and some others have one that doesn't tell whose it is.
+    // A program in a terminal has the terminal's window, and some others have one that doesn't tell whose it is. What
+    // comes before that, such as a picture for the time of its start, is no ordinary window.
     const auto isOpened = [&](const RunningApplication &other) {
         if (other.identifier == application->identifier)
             return true;
-        return !other.identifier.isEmpty() && isNew(other) &&
+        return !other.identifier.isEmpty() && other.hasVisibleWindow && isNew(other) &&
                (application->runsInTerminal ? other.isTerminal() : !other.hasEntry);
     };
     if (!find(isOpened) && !launch(*application))

@@ -128,7 +128,8 @@ TEST_F(RapidActionRunnerTest, StopsWhenAnotherProgramComesBeforeTheNewTabDoes) {
 
 TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {
     installEntry("vim", "Name=Vim\nExec=sh -c vim\nTerminal=true");
-    const RunningApplication terminal{.name = "XTerm", .identifier = "xterm", .categories = {"TerminalEmulator"}};
+    const RunningApplication terminal{
+        .name = "XTerm", .identifier = "xterm", .categories = {"TerminalEmulator"}, .hasVisibleWindow = true};
     RunningApplication one = terminal, two = terminal;
     one.windows = {1};
     two.windows = {1, 2};
@@ -138,10 +139,20 @@ TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {
     EXPECT_EQ(input.take(), "paste ihello");
 }
 
+TEST_F(RapidActionRunnerTest, TakesNoPictureThatIsShownDuringAStartForTheProgram) {
+    install("Letters");
+    desktop.whenAsked = [&](const QString &) {
+        running.set({{.name = "suite", .identifier = "suite", .windows = {1}}}, 0);
+    };
+    EXPECT_EQ(run({step(applications, "Letters"), step(texts, "hello")}), 30s);
+    EXPECT_EQ(input.take(), "");
+}
+
 TEST_F(RapidActionRunnerTest, KnowsAProgramOfAWaylandSessionOnceItIsInFront) {
     installEntry("vim", "Name=Vim\nExec=sh -c vim\nTerminal=true");
     running.areAllKnown = false;
-    running.applications += {.name = "Console", .identifier = "console", .categories = {"TerminalEmulator"}};
+    running.applications +=
+        {.name = "Console", .identifier = "console", .categories = {"TerminalEmulator"}, .hasVisibleWindow = true};
     for (const auto &[application, front] : {std::pair("Notes", 1), {"Vim", 2}}) {
         running.front = 0;
         desktop.whenAsked = [&](const QString &) { running.front = front; };
