@@ -1,8 +1,10 @@
 #include "Platform/Input/RemoteDesktop.h"
 #include "Base/KeyCodes.h"
 #include "Base/MainQueue.h"
+#include "Base/SystemClock.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Input/WaylandInputEvents.h"
+#include "Platform/Input/X11Receiver.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "support/TestDesktopActions.h"
@@ -165,4 +167,47 @@ TEST_F(RemoteDesktopTest, TypesOnlyWhatEveryLayoutWritesTheSameWayAndPastesTheRe
     QProcess::execute("setxkbmap", {"us,de"});
     EXPECT_TRUE(isPasted("zy"));
     QProcess::execute("setxkbmap", {"us"});
+}
+
+TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheCompositorForItself) {
+    const X11Connection compositor, other;
+    const auto tell = [&](const QByteArray &property, quint32 window) {
+        xcb_change_property(compositor, XCB_PROP_MODE_REPLACE, compositor.root(), compositor.atom(property),
+                            XCB_ATOM_WINDOW, 32, 1, &window);
+        compositor.sync();
+    };
+    const auto read = [](const X11Connection &reader, const char *form) {
+        xcb_convert_selection(reader, reader.createHiddenWindow(), reader.atom("CLIPBOARD"), reader.atom(form),
+                              reader.atom("TEXT"), XCB_CURRENT_TIME);
+        reader.flush();
+    };
+    const QByteArray manager = "_NET_SUPPORTING_WM_CHECK";
+    const QList<quint32> before = compositor.numbers(compositor.root(), manager);
+    tell(manager, compositor.createHiddenWindow());
+    tell("_NET_ACTIVE_WINDOW", XCB_NONE);
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+
+    SystemClock realTime;
+    const std::atomic<bool> isEnding = false;
+    X11Receiver receiver(realTime, main, isEnding);
+    std::atomic<bool> isTold = false;
+    worker.post([&] {
+        receiver.offer("text", QClipboard::Clipboard);
+        receiver.awaitCompositor(1min);
+        isTold = true;
+    });
+    EXPECT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "text"; }));
+    read(other, "UTF8_STRING");
+    read(compositor, "TARGETS");
+    const Clock::Duration start = realTime.elapsed();
+    waitUntil([&] { return realTime.elapsed() - start > 300ms; });
+    EXPECT_FALSE(isTold) << "the compositor is busy";
+    read(compositor, "UTF8_STRING");
+    EXPECT_TRUE(waitUntil([&] { return isTold.load(); }));
+    EXPECT_FALSE(receiver.isFetched());
+    read(compositor, "UTF8_STRING");
+    EXPECT_TRUE(waitUntil([&] { return receiver.isFetched(); }));
+
+    qunsetenv("WAYLAND_DISPLAY");
+    tell(manager, before.value(0));
 }

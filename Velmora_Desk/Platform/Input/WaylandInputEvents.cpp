@@ -19,9 +19,11 @@ constexpr int firstKey = 8;
 // The pointer gets its turn between so many characters.
 constexpr qsizetype charactersInOneGo = 10;
 
-// A compositor tells of a new text on the clipboard about so long after it was copied, and a program that can't be
+// A compositor tells of a new text on the clipboard about so long after it has heard of it, and a program that can't be
 // watched has fetched it about so long after the keys.
 constexpr auto tellingTime = 100ms, blindFetchingTime = 300ms;
+// GNOME reads each text itself when it tells of it, and a busy one takes its time.
+constexpr auto longestReading = 3s;
 
 // KWin 5 takes from an X11 program only what is copied while that is in front.
 bool needsWaylandClipboard() { return qEnvironmentVariable("KDE_SESSION_VERSION") == "5"; }
@@ -115,13 +117,14 @@ void WaylandInputEvents::typeByPasting(const QString &text, Aim aim) {
 bool WaylandInputEvents::offer(const QString &text) {
     if (!needsWaylandClipboard()) {
         receiver().offer(text, QClipboard::Clipboard, isPassing);
-    } else if (const QString error = copyAsWaylandProgram(text); !error.isEmpty()) {
-        logLine("⚠️ The text can't be copied with wl-copy: ", error);
-        return false;
+        receiver().awaitCompositor(isKWin() ? tellingTime : longestReading);
+        return true;
     }
+    const QString error = copyAsWaylandProgram(text);
+    if (!error.isEmpty())
+        logLine("⚠️ The text can't be copied with wl-copy: ", error);
     receiver().pause(tellingTime);
-    receiver().forgetFetching();
-    return true;
+    return error.isEmpty();
 }
 
 bool WaylandInputEvents::awaitFetching() {

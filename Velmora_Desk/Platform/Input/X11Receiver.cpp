@@ -1,6 +1,7 @@
 #include "Platform/Input/X11Receiver.h"
 
 #include "Platform/DBus.h"
+#include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/X11Selection.h"
 
 #include <QDBusReply>
@@ -14,6 +15,7 @@ constexpr auto promptAnswer = 50ms, restTime = 500ms;
 constexpr auto longestUnrest = 10s;
 constexpr auto windowManagerTime = 1s;
 constexpr auto inputMethodTime = 12ms;
+constexpr auto noticingTime = 1s;
 // How long a program may take to ask for a pasted text: if it is known to have read the keys for pasting, and if not.
 constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
 // The same for a window that didn't ask for the last text: it may have had no text field then, but have one now.
@@ -100,21 +102,29 @@ void X11Receiver::pause(Clock::Duration duration) {
 
 void X11Receiver::offer(const QString &text, QClipboard::Mode mode, bool isPassing) {
     offered->isMade = false;
-    main.post(
-        [this, waiting = std::weak_ptr(offered), text, mode, isPassing, client = x11.clientOf(x11.frontWindow())] {
-            if (waiting.expired() || isEnding)
-                return;
-            qGuiApp->installNativeEventFilter(this);
-            const auto data = new QMimeData;
-            data->setText(text);
-            if (isPassing)
-                data->setData(secrecyHint, "secret");
-            QGuiApplication::clipboard()->setMimeData(data, mode);
-            offered->client = client;
-            offered->isFetched = false;
-            offered->isMade = true;
-        });
+    const quint32 inFront = x11.clientOf(x11.frontWindow()), client = inFront ? inFront : compositor();
+    main.post([=, this, waiting = std::weak_ptr(offered)] {
+        if (waiting.expired() || isEnding)
+            return;
+        qGuiApp->installNativeEventFilter(this);
+        const auto data = new QMimeData;
+        data->setText(text);
+        if (isPassing)
+            data->setData(secrecyHint, "secret");
+        QGuiApplication::clipboard()->setMimeData(data, mode);
+        offered->client = client;
+        offered->isNoticed = offered->isFetched = false;
+        offered->isMade = true;
+    });
     waitFor([&] { return offered->isMade.load(); });
+}
+
+void X11Receiver::awaitCompositor(Clock::Duration reading) {
+    if (offered->client != compositor())
+        return; // an X11 program needs none for it
+    waitFor([&] { return offered->isNoticed.load(); }, noticingTime);
+    waitFor([&] { return offered->isFetched.load(); }, reading);
+    offered->isFetched = false;
 }
 
 bool X11Receiver::awaitFetching() {
@@ -134,13 +144,19 @@ bool X11Receiver::awaitFetching() {
     return true;
 }
 
+// Which is also the window manager of the X11 programs.
+quint32 X11Receiver::compositor() const {
+    return isWaylandSession() ? x11.clientOf(x11.numbers(x11.root(), "_NET_SUPPORTING_WM_CHECK").value(0)) : 0;
+}
+
 // Qt hands the text out. Keepers of a clipboard's history ask for it as well, so it matters who does.
 bool X11Receiver::nativeEventFilter(const QByteArray &type, void *message, qintptr *) {
     const auto &request = *static_cast<const xcb_selection_request_event_t *>(message);
     if (type == "xcb_generic_event_t" && (request.response_type & 0x7f) == XCB_SELECTION_REQUEST &&
-        (offered->client == 0 || x11.clientOf(request.requestor) == offered->client) &&
-        request.target != x11.atom("TARGETS") && request.target != x11.atom("TIMESTAMP"))
-        offered->isFetched = true;
+        (offered->client == 0 || x11.clientOf(request.requestor) == offered->client)) {
+        const bool isQuestion = request.target == x11.atom("TARGETS") || request.target == x11.atom("TIMESTAMP");
+        (isQuestion ? offered->isNoticed : offered->isFetched) = true;
+    }
     return false;
 }
 

@@ -33,8 +33,9 @@ public:
     // Holds a text ready for other programs: as what was copied, or as what is selected. Nobody keeps one that is only
     // passing through.
     void offer(const QString &text, QClipboard::Mode mode, bool isPassing = false);
-    // The compositor of a Wayland session reads each text at once, before any window.
-    void forgetFetching() { offered->isFetched = false; }
+    // Waits until the compositor of a Wayland session has told the program in front of that text. It may read the text
+    // for itself first, but no longer than `reading` after it has heard of it.
+    void awaitCompositor(Clock::Duration reading);
     // Waits until the window in front has fetched that text. False when it doesn't, or is no longer in front. A window
     // that didn't fetch the last text gets little time.
     bool awaitFetching();
@@ -43,11 +44,12 @@ public:
 private:
     // What the main thread reports about an offer. Shared with the job that makes the offer.
     struct Offer {
-        std::atomic<bool> isMade = false, isFetched = false;
-        std::atomic<quint32> client = 0; // for whom it is
+        std::atomic<bool> isMade = false, isNoticed = false, isFetched = false;
+        std::atomic<quint32> client = 0; // who fetches it; 0 when that can't be told
     };
 
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override;
+    quint32 compositor() const;
     bool hasCome(const std::function<bool(const xcb_generic_event_t &)> &isIt) const;
     std::optional<xcb_timestamp_t> changeOf(xcb_atom_t property) const;
 
