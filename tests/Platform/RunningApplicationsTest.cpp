@@ -219,11 +219,12 @@ TEST(RunningApplications, OfAWaylandSessionAreKnownByTheirTitleAndOnceTheyAnswer
     const auto isInFront = [&](const QString &identifier) {
         return running.frontmost().value_or(RunningApplication()).identifier == identifier;
     };
-    {
-        WaylandProgram suite("fine-suite", "To Ann - Fine Letters");
+    for (const auto &[title, entry] :
+         {std::pair("To Ann - Fine Letters", "fine-letters"), {"Spring — Fine Poems", "fine-poems"}}) {
+        WaylandProgram suite("fine-suite", title);
         EXPECT_TRUE(waitUntil([&] {
             suite.activate(); // until it is heard
-            return isInFront("fine-letters");
+            return isInFront(entry);
         }));
     }
     WaylandProgram busy("fine-poems", "");

@@ -19,8 +19,9 @@ std::optional<InstalledApplication> entryOf(const QStringList &programNames, con
         if (const auto entry = applicationOfClass(name, installed))
             return entry;
     }
-    const auto named = std::ranges::find_if(
-        installed, [&](const InstalledApplication &entry) { return title.endsWith(" - " + entry.name); });
+    const auto named = std::ranges::find_if(installed, [&](const InstalledApplication &entry) {
+        return title.endsWith(" - " + entry.name) || title.endsWith(" — " + entry.name);
+    });
     return named == installed.end() ? std::nullopt : std::optional(*named);
 }
 
