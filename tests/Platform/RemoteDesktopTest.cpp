@@ -190,6 +190,7 @@ TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheC
     SystemClock realTime;
     const std::atomic<bool> isEnding = false;
     X11Receiver receiver(realTime, main, isEnding);
+    const auto beBusy = [&] { waitUntil([&, end = realTime.elapsed() + 300ms] { return realTime.elapsed() > end; }); };
     std::atomic<bool> isTold = false;
     worker.post([&] {
         receiver.offer("text", QClipboard::Clipboard);
@@ -199,14 +200,25 @@ TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheC
     EXPECT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "text"; }));
     read(other, "UTF8_STRING");
     read(compositor, "TARGETS");
-    const Clock::Duration start = realTime.elapsed();
-    waitUntil([&] { return realTime.elapsed() - start > 300ms; });
-    EXPECT_FALSE(isTold) << "the compositor is busy";
+    beBusy();
+    EXPECT_FALSE(isTold) << "the compositor has not told it yet";
     read(compositor, "UTF8_STRING");
     EXPECT_TRUE(waitUntil([&] { return isTold.load(); }));
     EXPECT_FALSE(receiver.isFetched());
+
+    std::atomic<bool> isWaiting = false;
+    std::atomic<Clock::Duration> taken = Clock::Duration(0);
+    worker.post([&] {
+        const Clock::Duration start = realTime.elapsed();
+        isWaiting = true;
+        EXPECT_TRUE(receiver.awaitFetching());
+        taken = realTime.elapsed() - start;
+    });
+    EXPECT_TRUE(waitUntil([&] { return isWaiting.load(); }));
+    beBusy();
     read(compositor, "UTF8_STRING");
-    EXPECT_TRUE(waitUntil([&] { return receiver.isFetched(); }));
+    EXPECT_TRUE(waitUntil([&] { return taken.load() > 0ms; }));
+    EXPECT_GT(taken.load(), 600ms) << "a busy program also needs time to put the text in its place";
 
     qunsetenv("WAYLAND_DISPLAY");
     tell(manager, before.value(0));

@@ -129,9 +129,12 @@ void X11Receiver::awaitCompositor(Clock::Duration reading) {
 
 bool X11Receiver::awaitFetching() {
     const xcb_window_t window = x11.frontWindow();
-    const Clock::Duration usualTime = awaitReading() ? fetchingTime : blindFetchingTime;
+    const Clock::Duration start = clock.elapsed();
+    const bool tells = awaitReading();
+    const Clock::Duration usualTime = tells ? fetchingTime : blindFetchingTime;
     waitFor([&] { return offered->isFetched || x11.frontWindow() != window; },
             unwilling.contains(window) ? unwillingFetchingTime : usualTime);
+    const Clock::Duration taken = clock.elapsed() - start;
     // Qt's programs answer before they act on the keys that they have read. This second answer comes after that.
     awaitReading();
     if (!offered->isFetched) {
@@ -140,7 +143,8 @@ bool X11Receiver::awaitFetching() {
         return false;
     }
     unwilling.remove(window);
-    pause(insertingTime);
+    // One that doesn't tell how far it is may be busy, and then takes longer for this, too.
+    pause(tells ? insertingTime : std::max<Clock::Duration>(insertingTime, 2 * taken));
     return true;
 }
 
