@@ -100,6 +100,9 @@ void WaylandInputEvents::type(const QString &text, Aim aim) {
         if (keys.constLast().code == 0)
             return typeByPasting(text, aim);
     }
+    // The display knows it only while an X11 program is in front. The lamps follow late, and each piece of the text
+    // turns them off and on.
+    isCapsLockOn = isCapsLockLit();
     for (; !keys.isEmpty() && isOnTarget(aim); keys.remove(0, std::min(charactersInOneGo, keys.size())))
         tapAll(keys.mid(0, charactersInOneGo));
 }

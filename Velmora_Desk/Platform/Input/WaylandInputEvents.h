@@ -26,8 +26,7 @@ protected:
     void sendKey(xcb_keycode_t code, bool down) override;
     void sendButton(xcb_button_t button, bool down) override;
     void awaitArrival() override { remote.sync(); }
-    // The display knows it only while an X11 program is in front.
-    bool isCapsLocked() const override { return isCapsLockLit(); }
+    bool isCapsLocked() const override { return isCapsLockOn; }
 
     void type(const QString &text, Aim aim) override;
     void typeByPasting(const QString &text, Aim aim);
@@ -43,5 +42,8 @@ private:
     RemoteDesktop &remote;
     mutable std::mutex pointerMutex;
     std::optional<QPoint> pointer;
-    bool isPassing = false; // what is offered; only for the typist
+
+    // Only for the typist.
+    bool isCapsLockOn = false; // as the text began
+    bool isPassing = false;    // what is offered
 };
