@@ -9,12 +9,17 @@
 
 namespace {
 
+constexpr auto requestInterface = "org.freedesktop.portal.Request";
+
 // Deletes itself behind its answer.
 class Request : public QObject {
     Q_OBJECT
 
 public:
-    Request(QObject *owner, Portal::Then then) : QObject(owner), then(std::move(then)) {}
+    Request(QObject *owner, const QString &path, Portal::Then then)
+        : QObject(owner), path(path), then(std::move(then)) {}
+
+    const QString path;
 
     Q_SLOT void respond(uint response, const QVariantMap &results) {
         deleteLater();
@@ -31,11 +36,10 @@ private:
 void Portal::ask(QObject *owner, const QString &interface, const QString &method, const QVariantList &arguments,
                  const QVariantMap &options, Then then) {
     QDBusConnection bus = QDBusConnection::sessionBus();
-    const auto request = new Request(owner, std::move(then));
     // The portal names the request after the caller and its token, so that no answer can come before anybody listens.
     const QString token = newToken();
-    bus.connect(service, objectPath("request", token), "org.freedesktop.portal.Request", "Response", request,
-                SLOT(respond(uint, QVariantMap)));
+    const auto request = new Request(owner, objectPath("request", token), std::move(then));
+    bus.connect(service, request->path, requestInterface, "Response", request, SLOT(respond(uint, QVariantMap)));
     QVariantMap all = options;
     all.insert("handle_token", token);
     const QDBusMessage call = DBus::methodCall(service, path, interface, method, arguments + QVariantList{all});
@@ -44,6 +48,13 @@ void Portal::ask(QObject *owner, const QString &interface, const QString &method
                          if (reply->isError())
                              request->respond(uint(Answer::Unavailable), {});
                      });
+}
+
+void Portal::takeBack(QObject *owner) {
+    for (Request *request : owner->findChildren<Request *>(Qt::FindDirectChildrenOnly)) {
+        QDBusConnection::sessionBus().send(DBus::methodCall(service, request->path, requestInterface, "Close", {}));
+        request->deleteLater();
+    }
 }
 
 QString Portal::frontWindow() {

@@ -18,6 +18,8 @@ using Then = std::function<void(Answer, const QVariantMap &results)>;
 // only.
 void ask(QObject *owner, const QString &interface, const QString &method, const QVariantList &arguments,
          const QVariantMap &options, Then then);
+// Takes back what this owner has asked and has no answer to, with its dialog.
+void takeBack(QObject *owner);
 
 // The window that the person uses, as a portal wants it named: its dialog stays in front of that. Main thread only.
 QString frontWindow();

@@ -126,6 +126,19 @@ TEST_F(RemoteDesktopTest, ComesBackAfterALockButNotWhenThePersonHasEndedIt) {
     EXPECT_FALSE(portal.isOpen());
 }
 
+TEST_F(RemoteDesktopTest, AsksAnewWhenTheScreenWasLockedOverAnOpenQuestion) {
+    start();
+    portal.hesitates = true;
+    remote->ask();
+    ASSERT_TRUE(waitUntil([&] { return !portal.openQuestion.isEmpty(); }));
+    portal.hesitates = false;
+    for (const bool locked : {true, false})
+        screen.setLocked(locked);
+    EXPECT_TRUE(waitUntil([&] { return remote->isAllowed(); }));
+    EXPECT_EQ(portal.openQuestion, "");
+    settle();
+}
+
 TEST_F(RemoteDesktopTest, SendsEachEventWhenTheOneBeforeHasArrived) {
     startAllowed();
     input->movePointerBy({30, -4});

@@ -17,7 +17,8 @@ class TestRemoteDesktop : public QDBusVirtualObject {
 public:
     uint version = 2; // the first that remembers an answer
     bool allows = true;
-    int unanswered = 0; // so many of the next calls get no answer
+    bool hesitates = false; // the person, who then leaves the question open
+    int unanswered = 0;     // so many of the next calls get no answer
 
     TestRemoteDesktop() {
         bus.registerVirtualObject(path, this, QDBusConnection::SubPath);
@@ -27,6 +28,7 @@ public:
 
     // How often the person was asked.
     int questions = 0;
+    QString openQuestion;
     // What has come since the last call, as "key+29 button+272 move 3,4", by the kernel's numbers. Whatever came before
     // the last was answered for is marked: a desktop may take such in any order.
     QString take() { return std::exchange(input, {}).join(' '); }
@@ -49,6 +51,11 @@ public:
         if (method.startsWith("Notify"))
             return notify(call);
 
+        if (method == "Close") {
+            if (call.path() == openQuestion)
+                openQuestion.clear();
+            return true;
+        }
         if (unanswered > 0)
             return --unanswered, true;
 
@@ -64,6 +71,10 @@ public:
             isKnown = version > 1 && !token.isEmpty() && options["restore_token"] == token;
         } else if (method == "Start") {
             questions += !isKnown;
+            if (hesitates) {
+                openQuestion = request;
+                return bus.send(call.createReply(QVariant::fromValue(QDBusObjectPath(request))));
+            }
             answer = !isKnown && !allows;
             session = answer == 0 ? opening : QString();
             hasKeyboard = false;

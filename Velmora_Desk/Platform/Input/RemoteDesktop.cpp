@@ -44,8 +44,11 @@ std::unique_ptr<RemoteDesktop> RemoteDesktop::create(const SleepAndLock &screen,
 RemoteDesktop::RemoteDesktop(const QString &file, const SleepAndLock &screen, Clock &clock, Queue &main)
     : file(file), screen(screen), clock(clock), main(main), allowed(QFile::exists(file)), isRemembered(allowed) {
     connect(&screen, &SleepAndLock::changed, this, [this](bool isSleepingOrLocked) {
-        if (!isSleepingOrLocked && isRemembered)
-            ask();
+        if (isSleepingOrLocked || (!isRemembered && opening.isEmpty()))
+            return;
+        // A question that was open when the screen was locked may still be there, but a "yes" leads nowhere then.
+        closeOpening();
+        ask();
     });
     // Of whichever session: each lock ends one.
     QDBusConnection::sessionBus().connect(Portal::service, {}, sessionInterface, "Closed", this,
@@ -94,7 +97,7 @@ void RemoteDesktop::sync() {
 }
 
 void RemoteDesktop::ask() {
-    verdict.cancel();
+    nextStep.cancel();
     if (!currentSession().isEmpty() || !opening.isEmpty())
         return;
     logLine("Asking the desktop for the pointer and the keyboard");
@@ -130,7 +133,7 @@ void RemoteDesktop::request(const QString &method, const QVariantList &arguments
 
 void RemoteDesktop::begin(const QVariantMap &results) {
     if ((results["devices"].toUInt() & keyboardAndPointer) != keyboardAndPointer) {
-        QDBusConnection::sessionBus().send(DBus::methodCall(Portal::service, opening, sessionInterface, "Close", {}));
+        closeOpening();
         return giveUp(Portal::Answer::No);
     }
     logLine("The desktop hands out the pointer and the keyboard");
@@ -158,7 +161,14 @@ void RemoteDesktop::giveUp(Portal::Answer answer) {
         return; // it has taken the question away, which is asked again
     allowed = false;
     if (answer == Portal::Answer::Unavailable && isRemembered)
-        verdict = clock.after(pauseAfterSilence, main, [this] { ask(); });
+        nextStep = clock.after(pauseAfterSilence, main, [this] { ask(); });
+}
+
+void RemoteDesktop::closeOpening() {
+    Portal::takeBack(this);
+    if (!opening.isEmpty())
+        QDBusConnection::sessionBus().send(DBus::methodCall(Portal::service, opening, sessionInterface, "Close", {}));
+    opening.clear();
 }
 
 void RemoteDesktop::forget() {
@@ -170,7 +180,7 @@ void RemoteDesktop::closed(const QDBusMessage &message) {
     if (message.path() != currentSession())
         return;
     setSession({});
-    verdict = clock.after(lockingTime, main, [this] {
+    nextStep = clock.after(lockingTime, main, [this] {
         if (screen.isSleepingOrLocked())
             return;
         logLine("The person has ended the control of the computer");

@@ -43,6 +43,7 @@ private:
                  std::function<void(const QVariantMap &results)> next);
     void begin(const QVariantMap &results);
     void giveUp(Portal::Answer answer);
+    void closeOpening();
     void forget();
     Q_SLOT void closed(const QDBusMessage &message);
 
@@ -62,7 +63,7 @@ private:
                                QDBusServiceWatcher::WatchForUnregistration};
     QString opening; // the path of the session that is asked for; empty while none is
     Timer patience;  // with the portal
-    Timer verdict;
+    Timer nextStep;  // after the end of a session or a silence
 
     std::mutex mutex;
     QString session; // its path on the bus; empty while there is none

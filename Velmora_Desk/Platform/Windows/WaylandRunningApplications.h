@@ -14,7 +14,7 @@ public:
     WaylandRunningApplications();
 
     std::optional<RunningApplication> frontmost() const override;
-    // Minimizes its window, whatever lies behind.
+    // Minimizes our window, whatever lies behind.
     void activatePrevious() override;
 
 private:
