@@ -100,6 +100,8 @@ private:
 class SoundServerTest : public testing::TestWithParam<const char *> {
 protected:
     void SetUp() override {
+        if (own.isPipeWire && !control("get-sink-volume speaker").contains(" 50% "))
+            GTEST_SKIP() << "this PipeWire, such as 1.4.2, tells nobody of the volume of an output without hardware";
         ASSERT_TRUE(waitUntil([&] { return output.volume() == 0.5f; }));
         settle();
         changes = 0;
