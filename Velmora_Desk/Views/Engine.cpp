@@ -36,6 +36,7 @@ public:
 } // namespace
 
 bool canShowScreens() {
+    shareGraphics(); // else the module for web pages wants to, in a thread that may not
     QQmlEngine engine;
     engine.addImportPath(":/");
     for (const QString &name : QDir(":/Velmora").entryList({"*.qml"}))
