@@ -33,6 +33,7 @@ Rectangle {
         Accessible.name: section.headerName
         Accessible.description: section.isExpanded ? "Open" : "Folded"
         onClicked: section.toggled()
+        onDoubleClicked: () => {} // folds once
 
         Picture {
             x: 40 - width / 2

@@ -31,7 +31,7 @@ Rectangle {
     }
 
     HoverHandler { id: hover }
-    MouseArea { anchors.fill: parent; onClicked: card.clicked() }
+    MouseArea { anchors.fill: parent; onClicked: card.clicked(); onDoubleClicked: () => {} }
 
     Column {
         id: content
@@ -65,6 +65,7 @@ Rectangle {
                 visible: card.isExpandable
                 text: card.title
                 onClicked: card.headerClicked()
+                onDoubleClicked: () => {} // folds once
             }
         }
 

@@ -195,6 +195,15 @@ TEST_F(KitTest, EveryQuickClickCountsAndAHeldKeyOnce) {
     EXPECT_EQ(takeNotes(), "true false");
 }
 
+TEST_F(KitTest, ADoubleClickOpensACardAndLeavesItOpen) {
+    show(R"(
+        FoldingCard { title: "fold"; onToggled: root.note("fold") }
+        SectionCard { y: 200; title: "card"; onHeaderClicked: root.note("card") })");
+    for (const char *name : {"fold section", "card"})
+        QTest::mouseDClick(&window, Qt::LeftButton, {}, window.centreOf(name).toPoint());
+    EXPECT_EQ(takeNotes(), "fold card");
+}
+
 TEST_F(KitTest, AControlShowsItsModelAndNothingElse) {
     show(R"(
         property bool model
