@@ -64,9 +64,8 @@ TEST_F(SleepModeViewTest, GoesOnTryingAfterTheComputerWasLocked) {
     sleep();
     clock.advance(12s); // every request is refused
     sleepAndLock.setLocked(false);
-    device.unplug();
-    clock.advance(1s);
-    connectDevice();
+    clock.advance(2s);
+    introduceDevice();
     expectAwake();
 }
 
