@@ -140,6 +140,15 @@ TEST_F(RapidTaskScreenTest, TheSequenceIsBuiltWithThePointerAndWithTheKeyboard) 
     EXPECT_EQ(stepsOf(screen), "Mute Unmute");
 }
 
+TEST_F(RapidTaskScreenTest, AClickBesideTheApplicationsFoldsTheirCard) {
+    create();
+    TestWindow window(*this);
+    expand(window, "Applications");
+    ASSERT_TRUE(window.find("Add application"));
+    window.clickAt(window.centreOf("Add application") + QPointF(0, 36));
+    EXPECT_FALSE(window.find("Add application"));
+}
+
 TEST_F(RapidTaskScreenTest, TheValidationCardFollowsWhatIsMendedBelowIt) {
     RapidTaskScreen &screen = create();
     TestWindow window(*this);

@@ -35,7 +35,6 @@ Panel {
                 }
             }
             FoldingCard {
-                id: applications
                 title: "Applications"
                 iconName: "applicationIcon"
                 iconSize: 30
@@ -46,7 +45,7 @@ Panel {
                     applications: panel.catalogue.applications
                     onChosen: name => panel.screen.addApplicationAction(name)
                     onAddClicked: panel.screen.appDialog.open()
-                    onClicked: applications.toggled()
+                    onClicked: panel.catalogue.isExpandedApplicationSection = false
                 }
             }
             FoldingCard {
