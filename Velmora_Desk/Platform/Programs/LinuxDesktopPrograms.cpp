@@ -43,16 +43,18 @@ bool activateInKWin(const InstalledApplication &application) {
     const auto windows = ask("Match", {application.identifier}).value<QDBusArgument>();
     if (windows.currentSignature() != "a(sssida{sv})")
         return false;
+    QString found;
     for (windows.beginArray(); !windows.atEnd(); windows.endStructure()) {
         QString window, title, iconName;
         windows.beginStructure();
         windows >> window >> title >> iconName;
-        if (iconName == application.iconName) {
-            ask("Run", {window, QString()});
-            return true;
-        }
+        if (found.isEmpty() && iconName == application.iconName)
+            found = window;
     }
-    return false;
+    windows.endArray(); // also when it was found: what is begun and not ended is never freed
+    if (!found.isEmpty())
+        ask("Run", {found, QString()});
+    return !found.isEmpty();
 }
 
 } // namespace
