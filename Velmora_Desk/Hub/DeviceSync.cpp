@@ -230,13 +230,16 @@ bool DeviceSync::storeUsers(const Message &message) {
     const auto before = needs.tables.users.getAllUsers();
     if (!needs.tables.users.replaceAll(list->users))
         return false;
-    for (const UserModel &user : before)
-        if (std::ranges::count(list->users, user.id, &UserModel::id) == 0)
-            DeviceImages::deleteThoseOf(*user.id);
     const auto users = needs.tables.users.getAllUsers();
     if (users.failed())
         return false;
-    needs.main.post([this, user = defaultUserOf(users)] { needs.constants.setCurrentUser(user); });
+    needs.main.post([this, before, user = defaultUserOf(users)] {
+        needs.constants.setCurrentUser(user);
+        // Only now is it certain who is no more: the transaction that this was called from may have failed.
+        for (const UserModel &each : before)
+            if (const auto known = needs.tables.users.getUserById(*each.id); !known && !known.failed())
+                DeviceImages::deleteThoseOf(*each.id);
+    });
     return true;
 }
 

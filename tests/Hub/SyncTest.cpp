@@ -142,6 +142,18 @@ TEST_F(SyncTest, PicturesGoWithTheirUserAndThoseThatAreDueWaitForTheirDevice) {
     EXPECT_EQ(pictures(), "") << "a new profile would get them";
 }
 
+TEST_F(SyncTest, AUserWhoCannotBeDeletedKeepsTheirPictures) {
+    DeviceImages::clear(false);
+    receive(alice);
+    ASSERT_TRUE(sync.storeImage("picture", "7-wallpaper-a.png"));
+    sync.storeThrough = [this](const Message &message, const auto &store) {
+        return tables.db.transaction([&] { return store(message), false; });
+    };
+    receive(R"({"method":"create","dataType":"UserData","users":[]})");
+    EXPECT_TRUE(tables.users.getUserById(7));
+    EXPECT_TRUE(QFile::exists(Places::imageFolder() + "/7-wallpaper-a.png"));
+}
+
 TEST_F(SyncTest, AStoreThatFailsKeepsTheSyncUnfinished) {
     const std::function<void()> failures[] = {
         [&] {
