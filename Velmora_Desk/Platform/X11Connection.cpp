@@ -4,6 +4,7 @@
 #include <QSocketNotifier>
 
 #include <xcb/randr.h>
+#include <xcb/res.h>
 
 X11Connection::X11Connection() {
     int number = 0;
@@ -49,6 +50,15 @@ QList<quint32> X11Connection::numbers(xcb_window_t window, const QByteArray &nam
     const QByteArray bytes = property(window, name);
     const auto first = reinterpret_cast<const quint32 *>(bytes.constData());
     return QList<quint32>(first, first + bytes.size() / qsizetype(sizeof(quint32)));
+}
+
+qint64 X11Connection::processOf(xcb_window_t window) const {
+    const xcb_res_client_id_spec_t question = {window, XCB_RES_CLIENT_ID_MASK_LOCAL_CLIENT_PID};
+    const auto reply = answer(xcb_res_query_client_ids_reply, xcb_res_query_client_ids(connection, 1, &question));
+    if (!reply || reply->num_ids == 0)
+        return 0;
+    const auto first = xcb_res_query_client_ids_ids_iterator(reply.get()).data;
+    return xcb_res_client_id_value_value_length(first) > 0 ? *xcb_res_client_id_value_value(first) : 0;
 }
 
 xcb_window_t X11Connection::createHiddenWindow() const {

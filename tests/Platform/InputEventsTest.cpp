@@ -86,13 +86,24 @@ TEST_F(InputEventsTest, PressesChordsOnRealKeys) {
         const char *layout;
         char key;
         xkb_keysym_t pressed;
-    } cases[] = {{"ru", 'C', XKB_KEY_Cyrillic_es}, {"de", 'Z', XKB_KEY_z},           {"de", '=', XKB_KEY_KP_Add},
-                 {"de", '-', XKB_KEY_minus},       {"fr", '-', XKB_KEY_KP_Subtract}, {"fr", '1', XKB_KEY_ampersand}};
+    } cases[] = {{"ru,us", 'C', XKB_KEY_Cyrillic_es}, {"de", 'Z', XKB_KEY_z},           {"de", '=', XKB_KEY_KP_Add},
+                 {"de", '-', XKB_KEY_minus},          {"fr", '-', XKB_KEY_KP_Subtract}, {"fr", '1', XKB_KEY_ampersand}};
     for (const auto &[layout, key, pressed] : cases) {
         setLayout(layout);
         input->postKey(*KeyCodes::of(key), true, Modifier::Command);
         EXPECT_TRUE(isDown(pressed)) << layout << key;
         input->postKey(*KeyCodes::of(key), false);
+    }
+    setLayout("us");
+}
+
+TEST_F(InputEventsTest, PressesTheLetterOfAShortcutWhereNoLayoutHasIt) {
+    for (const char *layout : {"ru", "gr", "ara"}) {
+        setLayout(layout);
+        input->postKey(*KeyCodes::of('A'), true, Modifier::Command);
+        EXPECT_TRUE(isDown(XKB_KEY_a)) << layout;
+        input->postKey(*KeyCodes::of('A'), false);
+        EXPECT_TRUE(waitUntil([] { return !X11Layout(X11Connection()).isLatin(); })) << "the person's keys do it again";
     }
     setLayout("us");
 }
@@ -440,6 +451,38 @@ TEST_F(InputEventsTest, LeavesASelectionWhenTheProgramHasDoneWhatThePersonsKeysA
     EXPECT_FALSE(isAsked);
     editor.setStopped(false);
     EXPECT_TRUE(waitUntil([&] { return editor.text() == "mine!"; })) << editor.text().toStdString();
+}
+
+TEST_F(InputEventsTest, KnowsThatATextHasArrivedWhoeverFetchesItForTheProgram) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    for (const QByteArray way : {"another connection", "another process"}) {
+        editor.tell("fetch by " + way);
+        editor.text(); // the order has arrived
+        input->paste(way);
+        settle();
+        EXPECT_TRUE(input->hasFetchedText()) << way.toStdString();
+    }
+    EXPECT_EQ(editor.text(), "another connectionanother process");
+}
+
+TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {
+    const X11Connection x11;
+    OtherProgram keeper("keeper");
+    ASSERT_TRUE(keeper.comesToTheFront());
+    const xcb_window_t itsWindow = x11.frontWindow();
+    keeper.tell("keep what is copied");
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    editor.tell("button"); // where nothing can be pasted
+    keeper.text();         // the order has arrived
+    TestClock fast;
+    const std::atomic<bool> isEnding = false;
+    X11Receiver receiver(fast, main, isEnding);
+    worker.post([&] { receiver.offer("text", QClipboard::Clipboard); });
+    ASSERT_TRUE(waitUntil([&] { return x11.property(itsWindow, "_NET_WM_NAME") == "text"; }));
+    receiver.awaitListeners();
+    EXPECT_FALSE(receiver.awaitFetching());
 }
 
 TEST_F(InputEventsTest, HardlyWaitsAgainForAWindowThatTakesNoText) {

@@ -27,6 +27,7 @@ protected:
     void sendButton(xcb_button_t button, bool down) override;
     void awaitArrival() override { remote.sync(); }
     bool isCapsLocked() const override { return isCapsLockOn; }
+    bool canFillKeys() const override { return false; }
 
     void type(const QString &text, Aim aim) override;
     void typeByPasting(const QString &text, Aim aim);

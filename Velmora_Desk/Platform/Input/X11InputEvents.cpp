@@ -41,6 +41,14 @@ xcb_keycode_t placeOf(quint16 keyCode, Modifiers modifiers, const X11Layout &lay
     return onKeypad && layout.symbols.value(place) != sign ? places.value(*onKeypad) : place;
 }
 
+// By which programs know the shortcut; none for every other one.
+xkb_keysym_t letterOfShortcut(quint16 keyCode, Modifiers modifiers) {
+    if (!(modifiers & (Modifier::Command | Modifier::Control)) || keyCode >= KeyCodes::characters.size())
+        return XKB_KEY_NoSymbol;
+    const char character = KeyCodes::characters[keyCode];
+    return std::isalpha(character) ? xkb_keysym_to_lower(xkb_keysym_t(character)) : XKB_KEY_NoSymbol;
+}
+
 } // namespace
 
 std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, const RunningApplications &running,
@@ -88,7 +96,7 @@ void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers
         postKeyDown(keyCode, modifiers.value_or(held()), reach);
     } else {
         holds.removeOne(modifier);
-        inTurn([this, keyCode] { setKey(keysDown.take(keyCode), false); });
+        inTurn([this, keyCode] { releaseKey(keyCode); });
         // A window manager that hasn't taken the keyboard yet would miss the release of Alt: its list would stay open.
         if (keyCode == KeyCodes::Tab && modifiers.value_or(held()) & (Modifier::Command | Modifier::Option))
             postToTypist([this] { typist->receiver.awaitWindowManager(); });
@@ -361,12 +369,25 @@ void X11InputEvents::press(const ModifierKeys &keys) {
 }
 
 void X11InputEvents::pressKey(quint16 keyCode, Modifiers modifiers) {
-    const xcb_keycode_t code = placeOf(keyCode, modifiers, X11Layout(x11));
-    if (!code)
+    const X11Layout layout(x11);
+    const xcb_keycode_t place = placeOf(keyCode, modifiers, layout);
+    if (!place)
         return logLine("⚠️ Key ", keyCode, " can't be pressed on this computer");
+    // Not every program knows a shortcut by the place of its letter.
+    const xkb_keysym_t letter = letterOfShortcut(keyCode, modifiers);
+    const bool isMissing = letter && letter != layout.symbols.value(place) && canFillKeys();
+    const xcb_keycode_t filled = isMissing ? keyboard.keyForShortcut(letter) : 0;
+    if (filled)
+        tidyUp.cancel();
     press(modifierKeys(modifiers, keyCode));
-    keysDown.insert(keyCode, code);
-    setKey(code, true);
+    keysDown.insert(keyCode, filled ? filled : place);
+    setKey(keysDown[keyCode], true);
+}
+
+void X11InputEvents::releaseKey(quint16 keyCode) {
+    setKey(keysDown.take(keyCode), false);
+    if (keyboard.hidesShortcuts())
+        postToTypist([this] { tidyUpKeyboard(); });
 }
 
 void X11InputEvents::setSymbol(xkb_keysym_t symbol, bool down) {

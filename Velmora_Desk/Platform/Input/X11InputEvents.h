@@ -57,6 +57,8 @@ protected:
     // Waits until all of them have arrived.
     virtual void awaitArrival() { x11.sync(); }
     virtual bool isCapsLocked() const;
+    // Whether programs follow when we have a key write something else.
+    virtual bool canFillKeys() const { return true; }
 
     // Which windows may get a key or text.
     enum class Reach { allWindows, otherPrograms };
@@ -142,6 +144,7 @@ private:
     Modifiers held() const;
     void press(const ModifierKeys &keys);
     void pressKey(quint16 keyCode, Modifiers modifiers);
+    void releaseKey(quint16 keyCode);
     void setSymbol(xkb_keysym_t symbol, bool down);
     void setKey(xcb_keycode_t code, bool down);
     void tap(xcb_keycode_t code);
@@ -155,6 +158,7 @@ private:
     void freeModifiers();
     bool isDraftLate();
     void awaitFilledKeys();
+    void tidyUpKeyboard();
     void pasteAsSelection(const QString &text, Aim aim);
     void pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim);
     void tap(quint16 keyCode, Modifiers modifiers);
@@ -170,9 +174,11 @@ private:
 
     // Only for the typist.
     X11Draft *draft = nullptr; // that is being written, if any
+    quint32 leftWindow = 0;
+
+    // For the typist, and with the mutex while it has nothing to do.
     X11Keyboard keyboard{x11};
     Timer tidyUp;
-    quint32 leftWindow = 0;
 
     // For all below there is the mutex.
     QList<Modifiers> holds; // one for each "down" of a modifier's key: a drag and a shortcut may hold the same

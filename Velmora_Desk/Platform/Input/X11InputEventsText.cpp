@@ -47,15 +47,24 @@ void X11InputEvents::type(const QString &text, Aim aim) {
             break;
         }
     }
+    tidyUpKeyboard();
+}
+
+void X11InputEvents::tidyUpKeyboard() {
     if (!keyboard.hasFilledKeys())
         return;
     Clock::Duration delay = tidyUpDelay;
     if (keyboard.hidesShortcuts())
         delay = typist->receiver.awaitReading() ? Clock::Duration(0) : blindReadingTime;
+    if (typist->receiver.hasInputMethod())
+        typist->receiver.awaitInputMethod();
     tidyUp = clock.after(delay, typist->queue, [this] {
-        typist->receiver.awaitReading();
-        keyboard.clear();
-        x11.flush();
+        const std::lock_guard lock(mutex);
+        postToTypist([this] {
+            typist->receiver.awaitReading();
+            keyboard.clear();
+            x11.flush();
+        });
     });
 }
 
@@ -135,6 +144,7 @@ void X11InputEvents::pasteAsSelection(const QString &text, Aim aim) {
 }
 
 void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
+    typist->receiver.awaitListeners();
     if (isDraftLate())
         return;
     if (!isOnTarget(aim)) // offering the text took a while
@@ -150,6 +160,6 @@ void X11InputEvents::tap(quint16 keyCode, Modifiers modifiers) {
     const std::lock_guard lock(mutex);
     const ModifierKeys before = pressed;
     pressKey(keyCode, modifiers);
-    setKey(keysDown.take(keyCode), false);
+    releaseKey(keyCode);
     press(before);
 }

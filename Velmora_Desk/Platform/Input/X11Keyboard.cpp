@@ -21,6 +21,14 @@ QList<X11Layout::Key> X11Keyboard::keysFor(const QList<xkb_keysym_t> &symbols) {
     return keys;
 }
 
+xcb_keycode_t X11Keyboard::keyForShortcut(xkb_keysym_t letter) {
+    const X11Layout layout = currentLayout();
+    if (layout.isLatin() || layout.otherKeys.contains(XKB_KEY_a))
+        return 0;
+    const QList<X11Layout::Key> keys = keysFor({letter});
+    return keys.isEmpty() ? 0 : keys.first().code;
+}
+
 void X11Keyboard::markAsRead() {
     for (Filled &key : filled)
         key.isRead = true;

@@ -13,6 +13,10 @@ public:
     // The keys for these symbols, from the first on, until there is no key left to fill; code 0 where there never is.
     QList<X11Layout::Key> keysFor(const QList<xkb_keysym_t> &symbols);
 
+    // A filled key for the letter of a shortcut, if none of the person's layouts has letters that programs know
+    // shortcuts by; else 0.
+    xcb_keycode_t keyForShortcut(xkb_keysym_t letter);
+
     // Programs look up what a key writes only when they come to it. Until this says that they have, a filled key keeps
     // its symbol.
     void markAsRead();

@@ -5,6 +5,7 @@
 #include "Platform/Windows/X11Selection.h"
 
 #include <QDBusReply>
+#include <QFileInfo>
 #include <QGuiApplication>
 #include <QMimeData>
 
@@ -22,6 +23,15 @@ constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
 constexpr auto unwillingFetchingTime = 200ms;
 // Programs put a text in its place a moment after they have got it.
 constexpr auto insertingTime = 50ms;
+// Who asks for each new text has done so when nobody has asked for so long.
+constexpr auto quietTime = 50ms, longestUnquiet = 500ms;
+// Some keepers of what is copied ask for it every half a second, others several times at once.
+constexpr auto shortestRepetition = 300ms, longestRepetition = 700ms;
+
+// Its programs get the clipboard through one of them, which has to hear of a new text first.
+bool isOfWine(qint64 process) {
+    return QFileInfo(QFile::symLinkTarget(QString("/proc/%1/exe").arg(process))).fileName().startsWith("wine");
+}
 
 } // namespace
 
@@ -102,7 +112,14 @@ void X11Receiver::pause(Clock::Duration duration) {
 
 void X11Receiver::offer(const QString &text, QClipboard::Mode mode, bool isPassing) {
     offered->isMade = false;
-    const quint32 inFront = x11.clientOf(x11.frontWindow()), client = inFront ? inFront : compositor();
+    const xcb_window_t window = x11.frontWindow();
+    const quint32 inFront = x11.clientOf(window), client = inFront ? inFront : compositor();
+    const qint64 process = inFront ? x11.processOf(window) : 0;
+    {
+        const std::lock_guard lock(mutex);
+        arePressed = false;
+        others.clear();
+    }
     main.post([=, this, waiting = std::weak_ptr(offered)] {
         if (waiting.expired() || isEnding)
             return;
@@ -113,6 +130,8 @@ void X11Receiver::offer(const QString &text, QClipboard::Mode mode, bool isPassi
             data->setData(secrecyHint, "secret");
         QGuiApplication::clipboard()->setMimeData(data, mode);
         offered->client = client;
+        offered->process = process;
+        offered->lastRequest = clock.elapsed();
         offered->isNoticed = offered->isFetched = false;
         offered->isMade = true;
     });
@@ -127,25 +146,42 @@ void X11Receiver::awaitCompositor(Clock::Duration reading) {
     offered->isFetched = false;
 }
 
+void X11Receiver::awaitListeners() {
+    if (isOfWine(offered->process))
+        waitFor([&] { return offered->isNoticed.load(); }, noticingTime);
+    waitFor([&] { return clock.elapsed() - offered->lastRequest.load() >= quietTime; }, longestUnquiet);
+    const std::lock_guard lock(mutex);
+    arePressed = true;
+}
+
 bool X11Receiver::awaitFetching() {
     const xcb_window_t window = x11.frontWindow();
     const Clock::Duration start = clock.elapsed();
     const bool tells = awaitReading();
     const Clock::Duration usualTime = tells ? fetchingTime : blindFetchingTime;
-    waitFor([&] { return offered->isFetched || x11.frontWindow() != window; },
+    waitFor([&] { return isFetched() || x11.frontWindow() != window; },
             unwilling.contains(window) ? unwillingFetchingTime : usualTime);
     const Clock::Duration taken = clock.elapsed() - start;
+    waitFor([&] { return isFetched() || !hasOtherFetched(0ms); }, longestRepetition);
     // Qt's programs answer before they act on the keys that they have read. This second answer comes after that.
     awaitReading();
-    if (!offered->isFetched) {
-        if (x11.frontWindow() == window)
-            unwilling.insert(window);
-        return false;
-    }
-    unwilling.remove(window);
     // One that doesn't tell how far it is may be busy, and then takes longer for this, too.
-    pause(tells ? insertingTime : std::max<Clock::Duration>(insertingTime, 2 * taken));
-    return true;
+    if (offered->isFetched)
+        pause(tells ? insertingTime : std::max<Clock::Duration>(insertingTime, 2 * taken));
+    if (isFetched())
+        unwilling.remove(window);
+    else if (x11.frontWindow() == window)
+        unwilling.insert(window);
+    return isFetched();
+}
+
+bool X11Receiver::isFetched() const { return offered->isFetched || hasOtherFetched(longestRepetition); }
+
+bool X11Receiver::hasOtherFetched(Clock::Duration ago) const {
+    const std::lock_guard lock(mutex);
+    return std::ranges::any_of(others, [latest = clock.elapsed() - ago](const auto &other) {
+        return !other.second.isKeeper && other.second.firstRequest <= latest;
+    });
 }
 
 // Which is also the window manager of the X11 programs.
@@ -156,12 +192,34 @@ quint32 X11Receiver::compositor() const {
 // Qt hands the text out. Keepers of a clipboard's history ask for it as well, so it matters who does.
 bool X11Receiver::nativeEventFilter(const QByteArray &type, void *message, qintptr *) {
     const auto &request = *static_cast<const xcb_selection_request_event_t *>(message);
-    if (type == "xcb_generic_event_t" && (request.response_type & 0x7f) == XCB_SELECTION_REQUEST &&
-        (offered->client == 0 || x11.clientOf(request.requestor) == offered->client)) {
-        const bool isQuestion = request.target == x11.atom("TARGETS") || request.target == x11.atom("TIMESTAMP");
+    if (type != "xcb_generic_event_t" || (request.response_type & 0x7f) != XCB_SELECTION_REQUEST)
+        return false;
+    offered->lastRequest = clock.elapsed();
+    const bool isQuestion = request.target == x11.atom("TARGETS") || request.target == x11.atom("TIMESTAMP");
+    if (isFromReceiver(request.requestor))
         (isQuestion ? offered->isNoticed : offered->isFetched) = true;
-    }
+    else if (!isQuestion && offered->process) // a compositor fetches it itself
+        noteOther(x11.clientOf(request.requestor));
     return false;
+}
+
+// Some programs, such as LibreOffice, have a connection of their own for the clipboard.
+bool X11Receiver::isFromReceiver(xcb_window_t requestor) const {
+    if (offered->client == 0 || x11.clientOf(requestor) == offered->client)
+        return true;
+    const qint64 process = offered->process ? x11.processOf(requestor) : 0;
+    return process && (process == offered->process || (isOfWine(process) && isOfWine(offered->process)));
+}
+
+void X11Receiver::noteOther(quint32 client) {
+    const auto manager =
+        x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("CLIPBOARD_MANAGER")));
+    const std::lock_guard lock(mutex);
+    const Clock::Duration now = clock.elapsed();
+    Other &other = others.try_emplace(client, Other{now}).first->second;
+    if (!arePressed || now - other.firstRequest > shortestRepetition ||
+        (manager && x11.clientOf(manager->owner) == client))
+        other.isKeeper = true;
 }
 
 bool X11Receiver::waitFor(const std::function<bool()> &condition, Clock::Duration longest) {

@@ -7,6 +7,8 @@
 #include <QClipboard>
 #include <QSet>
 
+#include <map>
+
 // Keeps step with the programs that get our keys. All of it waits: for one thread, and not the main one, on which it
 // is destroyed.
 class X11Receiver : private QAbstractNativeEventFilter {
@@ -36,19 +38,28 @@ public:
     // Waits until the compositor of a Wayland session has told the program in front of that text. It may read the text
     // for itself first, but no longer than `reading` after it has heard of it.
     void awaitCompositor(Clock::Duration reading);
-    // Waits until the window in front has fetched that text. False when it doesn't, or is no longer in front. A window
-    // that didn't fetch the last text gets little time.
+    // For right before the keys for pasting: others ask for each new text by themselves, and get their turn first.
+    void awaitListeners();
+    // Waits until the window in front has fetched that text. False when it is certain that it hasn't. A window that
+    // didn't fetch the last text gets little time.
     bool awaitFetching();
-    bool isFetched() const { return offered->isFetched; }
+    // Whether it has done so by now, or may have: somebody who isn't known to belong to it has asked after the keys,
+    // and only once.
+    bool isFetched() const;
 
 private:
     // What the main thread reports about an offer. Shared with the job that makes the offer.
     struct Offer {
         std::atomic<bool> isMade = false, isNoticed = false, isFetched = false;
         std::atomic<quint32> client = 0; // who fetches it; 0 when that can't be told
+        std::atomic<qint64> process = 0; // behind that client; 0 for a compositor
+        std::atomic<Clock::Duration> lastRequest = Clock::Duration(0);
     };
 
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override;
+    bool isFromReceiver(xcb_window_t requestor) const;
+    void noteOther(quint32 client);
+    bool hasOtherFetched(Clock::Duration ago) const;
     quint32 compositor() const;
     bool hasCome(const std::function<bool(const xcb_generic_event_t &)> &isIt) const;
     std::optional<xcb_timestamp_t> changeOf(xcb_atom_t property) const;
@@ -60,4 +71,13 @@ private:
     const xcb_window_t letterBox = x11.createHiddenWindow();
     const std::shared_ptr<Offer> offered = std::make_shared<Offer>();
     QSet<xcb_window_t> unwilling; // the windows that didn't fetch their last text
+
+    // Other clients that have asked for the text. Those who keep what is copied do so without keys, or again and again.
+    struct Other {
+        Clock::Duration firstRequest;
+        bool isKeeper = false;
+    };
+    mutable std::mutex mutex;
+    std::map<quint32, Other> others;
+    bool arePressed = false; // the keys for pasting
 };

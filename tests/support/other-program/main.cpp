@@ -1,9 +1,12 @@
+#include "Platform/Windows/X11Selection.h"
+
 #include <QAccessible>
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QProcess>
 #include <QPushButton>
 #include <QSocketNotifier>
 #include <QThread>
@@ -17,17 +20,27 @@ struct TextField : QLineEdit {
     void keyPressEvent(QKeyEvent *event) override {
         if (std::exchange(dawdles, false))
             QThread::msleep(1500);
+        if (fetch && event->matches(QKeySequence::Paste))
+            return insert(fetch());
         if (!isRelayed)
             return QLineEdit::keyPressEvent(event);
         relayed.prepend(event->text());
         QMetaObject::invokeMethod(
             this, [this] { insert(relayed.takeFirst()); }, Qt::QueuedConnection);
     }
-    bool dawdles = false; // over the next key
+    bool dawdles = false;           // over the next key
+    std::function<QString()> fetch; // what is pasted, if not as usual
     // An input method gets the keys, and the last one comes back first.
     bool isRelayed = false;
     QStringList relayed;
 };
+
+QString fetchByAnotherProcess() {
+    QProcess process;
+    process.start("xclip", {"-out", "-selection", "clipboard"});
+    process.waitForFinished();
+    return process.readAll();
+}
 
 // Stops the program that is asked for it.
 struct TextNeverHandedOver : QMimeData {
@@ -88,6 +101,13 @@ int main(int argc, char **argv) {
          }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},
+        {"fetch by another connection", [&] { text.fetch = [] { return readSelection(QClipboard::Clipboard); }; }},
+        {"fetch by another process", [&] { text.fetch = fetchByAnotherProcess; }},
+        {"keep what is copied",
+         [&] {
+             QObject::connect(QApplication::clipboard(), &QClipboard::dataChanged,
+                              [&] { window.setWindowTitle(QApplication::clipboard()->text()); });
+         }},
         {"copy and hang", [&] { QApplication::clipboard()->setMimeData(new TextNeverHandedOver); }},
         {"close", [&] { window.close(); }},
     };
