@@ -41,7 +41,8 @@ TEST_F(ToolTest, GivesItsLinesWholeAndItsStatus) {
 TEST_F(ToolTest, OneThatIsAtWorkAlreadyIsHeardOutAndNoOtherIsBegun) {
     installTool("echo begun >>begun; echo 1; until [ -e go-on ]; do sleep 0.01; done; echo 2");
     auto first = run();
-    ASSERT_TRUE(waitUntil([&] { return tool.isAtWork() && contentOf(files.path() + "/folder/output") == "1\n"; }));
+    ASSERT_TRUE(
+        waitUntil([&] { return tool.isAtWork() && contentOf(files.path() + "/folder/output").endsWith("\n1\n"); }));
     auto second = run();
     files.write("folder/go-on", "");
     EXPECT_THAT(first.get().lines, ElementsAre("1", "2"));
@@ -52,10 +53,16 @@ TEST_F(ToolTest, OneThatIsAtWorkAlreadyIsHeardOutAndNoOtherIsBegun) {
 TEST_F(ToolTest, EndsWithAllThatItHasStartedWhenItIsStoppedEvenByWhoHasOnlyJoinedIt) {
     installTool("sleep 1000 & echo 1; wait");
     auto first = run();
-    ASSERT_TRUE(waitUntil([&] { return QFile::exists(files.path() + "/folder/process-group"); }));
+    ASSERT_TRUE(waitUntil([&] { return tool.isAtWork(); }));
     std::stop_source stopping;
     auto second = run(stopping.get_token());
     stopping.request_stop();
     second.get();
     EXPECT_EQ(first.get().result.exitCode, -1);
+}
+
+TEST_F(ToolTest, OneThatNeverStopsTalkingIsEndedBeforeItFillsTheDisk) {
+    installTool("yes 'Which device?'");
+    EXPECT_EQ(run().get().result.exitCode, -1);
+    EXPECT_LT(QFileInfo(files.path() + "/folder/output").size(), 1 << 30);
 }

@@ -5,7 +5,7 @@
 #include <functional>
 #include <stop_token>
 
-// Another program, run for what it prints. It goes on when this program crashes or is killed.
+// Another program, run for what it prints.
 struct Tool {
     QString program;
     QString workingDirectory; // its output lies there too; for one run at a time
@@ -16,19 +16,31 @@ struct Tool {
         QString launchError; // empty when it has run
     };
 
-    // Waits for its end, however long that takes: not on the main thread. `onLine` gets each line of its output and its
-    // errors that isn't empty, whole; a carriage return ends a line too. Nothing but `stop` ends it early, not even the
-    // Ctrl-C that is meant for this program. If the tool is at work already, it isn't started again:
-    // this reads the output of that run from its first line.
-    Result run(const QStringList &arguments, const std::function<void(const QString &line)> &onLine,
-               std::stop_token stop = {}) const;
+    // Waits for its end: not on the main thread. `onLine` gets each line of its output and its errors that isn't empty,
+    // whole; a carriage return ends a line too.
+    //
+    // Whatever can be stopped is on a leash: it also ends with this program, however that ends, until `letGo`. Without
+    // `stop` it goes on by itself. If it does so already, it isn't started again: this reads its output from the first
+    // line. What `isHanging` finds is ended in any case, and so is what never stops talking.
+    Result run(
+        const QStringList &arguments, const std::function<void(const QString &line)> &onLine, std::stop_token stop = {},
+        const std::function<bool()> &isHanging = [] { return false; }) const;
+
+    // Both for `onLine`: from now on the tool must finish, whatever becomes of this program; or it has yet to find what
+    // it works on.
+    void letGo() const;
+    QString putOnLeash() const; // empty on success, else the reason
 
     // Whether a run in this folder goes on, perhaps one that an earlier process of this program has begun.
     bool isAtWork() const;
 
+    // Keeps room on the disk for all that the tool may say: it would end at its next line without it. Empty on success,
+    // else the reason. Each run does so by itself; ask before something begins that must be finished.
+    QString makeRoom() const;
+
 private:
     QString outputFile() const { return workingDirectory + "/output"; }
-    QString groupFile() const { return workingDirectory + "/process-group"; }
+    QString leashFile() const { return workingDirectory + "/leash"; }
 };
 
 // Whether this computer runs programs that were built for x86-64.
