@@ -127,13 +127,12 @@ struct Services : Surroundings {
         CalendarSettings::from(settings), hub, tables.calendarReminders, secrets, web, desktop, clock, main, worker};
 
     // What keeps the device and the program up to date.
-    UpdateCenter updates{{{main, clock, preferences, link, hub, quitting},
+    UpdateCenter updates{{{main, clock, preferences, link, usb, hub, quitting},
                           settings,
                           constants,
                           navigation,
                           tables.deviceVersions,
                           sync,
-                          usb,
                           worker,
                           reachability}};
 

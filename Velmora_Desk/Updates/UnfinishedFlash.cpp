@@ -4,7 +4,8 @@
 
 namespace {
 
-const QString key = Preferences::ofTheComputer + "unfinishedFlashes";
+const QString key = Preferences::ofTheComputer + "unfinishedFlashes",
+              asideKey = Preferences::ofTheComputer + "areFlashesAside";
 
 struct Flash {
     UpdateProduct product;
@@ -16,7 +17,9 @@ QList<Flash> read(const Preferences &preferences) {
     return fromColumn<Flash>(preferences.value<QByteArray>(key)).value_or(QList<Flash>());
 }
 
-void write(Preferences &preferences, const QList<Flash> &flashes) { preferences.setValue(key, toColumn(flashes)); }
+bool write(Preferences &preferences, const QList<Flash> &flashes) {
+    return preferences.setValue(key, toColumn(flashes));
+}
 
 } // namespace
 
@@ -31,12 +34,17 @@ void UnfinishedFlash::renew(const UpdateProduct &product) {
     write(preferences, flashes);
 }
 
-void UnfinishedFlash::begin(const UpdateProduct &product, const QString &deviceIdentity) {
-    QList<Flash> flashes = read(preferences);
+bool UnfinishedFlash::begin(const UpdateProduct &product, const QString &deviceIdentity) {
+    const QList<Flash> before = read(preferences);
     if (deviceIdentity.isEmpty() && this->product() == product)
-        return;
+        return write(preferences, before); // perhaps it could not be stored until now
+    QList<Flash> flashes = before;
     flashes.removeIf([&](const Flash &flash) { return flash.device == deviceIdentity; });
-    write(preferences, flashes << Flash{product, deviceIdentity});
+    putAside(false);
+    if (write(preferences, flashes << Flash{product, deviceIdentity}))
+        return true;
+    write(preferences, before);
+    return false;
 }
 
 void UnfinishedFlash::end() {
@@ -53,3 +61,7 @@ bool UnfinishedFlash::endFor(const QString &deviceIdentity) {
     write(preferences, flashes);
     return true;
 }
+
+void UnfinishedFlash::putAside(bool isAside) { preferences.setValue(asideKey, isAside); }
+
+bool UnfinishedFlash::isAside() const { return preferences.value<bool>(asideKey); }

@@ -15,12 +15,16 @@ public:
     // This is to be had in place of it by now.
     void renew(const UpdateProduct &product);
 
-    // An empty identity is that of an earlier try.
-    void begin(const UpdateProduct &product, const QString &deviceIdentity);
+    // An empty identity is that of an earlier try. False when it could not be stored: the flash must not begin then.
+    bool begin(const UpdateProduct &product, const QString &deviceIdentity);
     // The last one that was begun has succeeded.
     void end();
     // This device works. If a flashed one never said who it is, it may be any. Whether there was such a flash.
     bool endFor(const QString &deviceIdentity);
+
+    // The person doesn't want to hear of it now.
+    void putAside(bool isAside = true);
+    bool isAside() const;
 
 private:
     Preferences &preferences;

@@ -5,6 +5,7 @@
 #include "Link/UsbCentralManager.h"
 #include "Platform/Files/Bundle.h"
 #include "State/NavigationManager.h"
+#include "Updates/ChipLoader.h"
 #include "Updates/Mouse/MouseController.h"
 #include "Updates/Program/MacSelfUpdater.h"
 #include "Updates/WorkFolder.h"
@@ -21,7 +22,7 @@ constexpr auto longestRestart = 10min; // of a device with something new on it: 
 
 UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
     : steps(needs), needs(needs), manifest(needs.run.clock, needs.run.main),
-      busChanges(needs.usb.changes.add(needs.run.main, [this] { followUnfinishedFlash(); })) {
+      busChanges(needs.run.usb.changes.add(needs.run.main, [this] { followUnfinishedFlash(); })) {
     isShowingAnything.setBinding([this] { return !card.value().isEmpty() || steps.panels.isAnyShown; });
     connect(&needs.sync, &DeviceSync::deviceVersionDataUpdated, this, [this] {
         if (isHosted && !isShowingAnything)
@@ -108,6 +109,9 @@ void UpdateCenter::failCheck(const QString &reason) { Q_EMIT checkCompleted(Chec
 void UpdateCenter::followUnfinishedFlash() {
     if (steps.isRunning() || !steps.unfinished.product())
         return;
+    // Some wait for a few seconds only.
+    if (steps.unfinished.isAside() && !ChipLoader::on(needs.run.usb).subtract(skippedLoaders).isEmpty())
+        steps.unfinished.putAside(false);
     const UsbCentralManager &link = needs.run.link;
     if (link.isConnected()) {
         const bool isWell = steps.unfinished.endFor(identityOfDevice());
@@ -126,7 +130,7 @@ void UpdateCenter::offerUnfinishedFlash() {
     const std::optional<UpdateProduct> flash = steps.unfinished.product();
     const bool isDeviceAwaited =
         !needs.run.link.isConnected() && needs.navigation.path().endsWith(ScreenType::bluetoothScan);
-    if (!flash || !isDeviceAwaited || steps.isRunning())
+    if (!flash || !isDeviceAwaited || steps.isRunning() || steps.unfinished.isAside())
         return;
     offer({{*flash}});
     // The chip may have refused that, and the maker have mended it.
@@ -199,9 +203,22 @@ void UpdateCenter::offer(const PendingUpdates &updates) {
                        {"upNext", upNext}};
 }
 
+void UpdateCenter::skip() {
+    if (!pending.products.isEmpty() && isFinishing(pending.products.constFirst())) {
+        steps.unfinished.putAside();
+        skippedLoaders = ChipLoader::on(needs.run.usb);
+    }
+    offer({});
+}
+
+// A device that is connected works: the unfinished one is another.
+bool UpdateCenter::isFinishing(const UpdateProduct &product) const {
+    return steps.unfinished.product() == product && !needs.run.link.isConnected();
+}
+
 QString UpdateCenter::noticeOn(const UpdateProduct &product) const {
     QStringList sentences;
-    if (steps.unfinished.product() == product)
+    if (isFinishing(product))
         sentences += "This update has begun and must be finished, or the Velmora may not start. Leave its cable in and "
                      "press UPDATE, as often as it takes.";
     if (const QString failure = steps.failureOf(product); !failure.isEmpty())

@@ -38,8 +38,8 @@ public:
 
     // Installs the first pending update, unless one runs.
     Q_INVOKABLE void performUpdate();
-    // Offers nothing until the next check; an unfinished flash comes back as soon as something happens on the USB bus.
-    Q_INVOKABLE void skip() { offer({}); }
+    // Offers nothing until the next check; an unfinished flash comes back when its device does.
+    Q_INVOKABLE void skip();
 
     QObject *panels() { return &steps.panels; }
     UpdateSteps steps;
@@ -53,6 +53,7 @@ private:
     void followUnfinishedFlash();
     void offerUnfinishedFlash();
     QString identityOfDevice() const;
+    bool isFinishing(const UpdateProduct &product) const;
     QString noticeOn(const UpdateProduct &product) const;
 
     // What has just been installed, and on which device, if that said who it is.
@@ -73,4 +74,5 @@ private:
     bool isHosted = false;
     Subscription busChanges;
     Timer unfinishedOffer;
+    QSet<int> skippedLoaders; // that waited there when the person had enough of it
 };

@@ -6,6 +6,7 @@
 #include "Models/Updates.h"
 #include "Platform/Files/Places.h"
 #include "State/Preferences.h"
+#include "Updates/ChipLoader.h"
 
 #include <QFile>
 #include <QUrl>
@@ -17,8 +18,12 @@
 namespace {
 
 constexpr Clock::Duration moment = 100ms; // how often a wait looks whether the run was stopped
+constexpr Clock::Duration longestSilence = 5min;
 
-}
+} // namespace
+
+UpdateRun::UpdateRun(Needs needs, UpdateProduct product)
+    : needs(std::move(needs)), product(std::move(product)), device(deviceNow()), unfinished(this->needs.preferences) {}
 
 Web::Download UpdateRun::download(const QString &path, const std::function<void(double fraction)> &progress) const {
     return Web::download(QUrl(product.downloadUrl, QUrl::StrictMode), path, stopToken(), progress,
@@ -67,14 +72,39 @@ void UpdateRun::wait(Clock::Duration duration) {
     checkCancellation();
 }
 
-void UpdateRun::beginFlash() {
+void UpdateRun::prepareFlash(const Tool &tool) const {
     // The next try begins with the files that are here, and a power cut would empty those of the last half minute.
     const int folder = open(QFile::encodeName(Places::dataFolder()), O_RDONLY | O_CLOEXEC);
     const bool isOnDisk = syncfs(folder) == 0;
     close(folder);
     if (!isOnDisk)
         throw UpdateError{"The firmware could not be written to the disk."};
-    unfinished.begin(product, needs.link.usbManager.connectedDeviceIdentity().value_or(QString()));
+    if (const QString error = tool.makeRoom(); !error.isEmpty())
+        throw UpdateError{"The flashing tool has no room on the disk: " + error};
+}
+
+void UpdateRun::beginFlash() {
+    if (!unfinished.begin(product, device.value_or(QString())))
+        throw UpdateError{
+            "The disk does not take a note of this update, without which it could not be finished later."};
+}
+
+Tool::Result UpdateRun::use(const Tool &tool, const QStringList &arguments, const LogCallback &onLine,
+                            std::stop_token stop, const std::function<bool()> &isWaiting) const {
+    Clock::Duration lastSign = needs.clock.elapsed();
+    QString lastLine;
+    const auto hear = [&](const QString &line) {
+        if (std::exchange(lastLine, line) != line)
+            lastSign = needs.clock.elapsed();
+        onLine(line);
+    };
+    const auto isHanging = [&] {
+        const Clock::Duration now = needs.clock.elapsed();
+        if (isWaiting() || !ChipLoader::on(needs.usb).isEmpty())
+            lastSign = now;
+        return now - lastSign > longestSilence;
+    };
+    return tool.run(arguments, hear, stop, isHanging);
 }
 
 void UpdateRun::post(Queue::Job job) {
@@ -111,8 +141,28 @@ void UpdateRun::onMain(Queue::Job job) {
     });
 }
 
-bool UpdateRun::isConnected() {
-    return await([this](const auto &done) { done(needs.link.isConnected()); });
+std::optional<QString> UpdateRun::deviceNow() const {
+    const UsbCentralManager &link = needs.link;
+    return link.isConnected() ? std::optional(link.usbManager.connectedDeviceIdentity().value_or(QString()))
+                              : std::nullopt;
+}
+
+std::optional<QString> UpdateRun::connectedDevice() {
+    std::optional<QString> found;
+    onMain([&] { found = deviceNow(); });
+    return found;
+}
+
+void UpdateRun::requireSameDevice() {
+    const bool isSame = await([this](const auto &done) {
+        const bool isNameless = device == QString();
+        done(deviceNow() == device && !(isNameless && hasBeenDisconnected));
+    });
+    if (isSame)
+        return;
+    logLine("❌ The device was unplugged or exchanged meanwhile");
+    throw UpdateError{"The device was unplugged or exchanged meanwhile. Please connect the one that is to be updated, "
+                      "and press UPDATE again."};
 }
 
 void UpdateRun::requireAccess(DeviceAccess::Identity device) const {

@@ -3,6 +3,7 @@
 #include "Base/Clock.h"
 #include "Platform/Devices/DeviceAccess.h"
 #include "Platform/Network/Download.h"
+#include "Platform/Programs/Tool.h"
 #include "Platform/Session/KeepAwake.h"
 #include "State/Quitting.h"
 #include "Updates/UnfinishedFlash.h"
@@ -35,13 +36,14 @@ public:
         Clock &clock;
         class Preferences &preferences;
         class UsbCentralManager &link;
+        class UsbBus &usb;
         class DataCentralManager &hub;
         Quitting &quitting;
         std::function<bool(DeviceAccess::Identity)> mayOpen = DeviceAccess::isGranted;
     };
 
-    UpdateRun(Needs needs, UpdateProduct product)
-        : needs(std::move(needs)), product(std::move(product)), unfinished(this->needs.preferences) {}
+    // On the main thread.
+    UpdateRun(Needs needs, UpdateProduct product);
 
     const Needs needs;
     const UpdateProduct product;
@@ -71,8 +73,16 @@ public:
 
     // The flash of a chip, which can be repeated until it has ended well.
 
+    // Returns when the firmware is safely on the disk, and has left room there for what the tool writes.
+    void prepareFlash(const Tool &tool) const;
+    // From now on the device may not work until the flash has ended well. Throws when that can't be noted.
     void beginFlash();
     void endFlash() { unfinished.end(); }
+    // Runs a vendor's tool, and ends it if it hangs: if for minutes it has had nothing new to say, and no device. While
+    // `isWaiting`, it may be up to the person to bring one.
+    Tool::Result use(
+        const Tool &tool, const QStringList &arguments, const LogCallback &onLine, std::stop_token stop = {},
+        const std::function<bool()> &isWaiting = [] { return false; }) const;
     // Whether this product's has begun, in this run or an earlier one, and not ended well.
     bool isRepeated() const { return unfinished.product() == product; }
 
@@ -85,7 +95,14 @@ public:
 
     // The device.
 
-    bool isConnected();
+    // Who is connected; empty when that device has no name, and none without a device.
+    std::optional<QString> connectedDevice();
+    // The device for which the update was begun, while the person looked at it. Much can happen in a long download.
+    const std::optional<QString> device;
+    // Throws when that has gone, or another one has come. Ask right before anything is written.
+    void requireSameDevice();
+    // On the main thread.
+    void noteDisconnection() { hasBeenDisconnected = true; }
     // Throws when this person would not be allowed to use the device after it has restarted with this identity.
     void requireAccess(DeviceAccess::Identity device) const;
     // Returns when the message has gone to the link, or the device is gone.
@@ -99,7 +116,10 @@ public:
 private:
     void setFlag(const char *key, bool value);
 
+    std::optional<QString> deviceNow() const;
+
     UnfinishedFlash unfinished;
+    bool hasBeenDisconnected = false; // main thread
     std::stop_source stopping;
     Quitting::Hold hold; // main thread
     std::optional<KeepAwake> awake, upright;

@@ -20,7 +20,6 @@ public:
         class NavigationManager &navigation;
         class DeviceVersionDBManager &versions;
         class DeviceSync &sync;
-        class UsbBus &usb;
         Queue &worker;
         const Reachability &reachability;
     };

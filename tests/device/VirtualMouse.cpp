@@ -44,14 +44,20 @@ void VirtualMouse::become(Mode mode) {
     phase = Waiting;
     acknowledged = 0;
     interfaces.clear();
-    const auto add = [this](uint16_t vendor, uint16_t product, uint16_t usagePage, const char *descriptor) {
+    const auto add = [this](uint16_t vendor, uint16_t product, uint16_t usagePage, const char *descriptor,
+                            const char *port = "1-1") {
         interfaces += {++lastNode, vendor, product, usagePage};
-        const QString place = folder.filePath(QString("sys/class/hidraw/hidraw%1/device").arg(lastNode));
+        const QString node = folder.filePath(QString("sys/class/hidraw/hidraw%1").arg(lastNode)),
+                      place = folder.filePath(QString("sys/devices/%1/interface/%2").arg(port).arg(lastNode));
+        QDir().mkpath(node);
         QDir().mkpath(place);
+        QFile::link(place, node + "/device");
         QFile file(place + "/report_descriptor");
         file.open(QFile::WriteOnly);
         file.write(QByteArray::fromHex(descriptor));
     };
+    if (quirks.hasNeighbour)
+        add(0x062A, 0x6E00, 0xFF00, vendorDescriptor, "1-2");
     if (mode == Mode::application) {
         add(0x26AF, 0x2601, 0x0001, pointerDescriptor);
         add(0x26AF, 0x2601, 0xFF00, vendorDescriptor);

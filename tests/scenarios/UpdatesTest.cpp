@@ -1,5 +1,6 @@
 #include "device/AnsweringDevice.h"
 #include "device/VirtualMouse.h"
+#include "Platform/Programs/Tool.h"
 #include "Program.h"
 #include "support/TestUpdates.h"
 
@@ -48,6 +49,7 @@ protected:
         program.click("UPDATE");
         ASSERT_TRUE(deviceGets(rebootMessage));
         device.unplug();
+        writeFile(data + "/loaders", rockchipLoader);
         publish(server, {});
     }
     // It has been written, and comes back.
@@ -156,7 +158,17 @@ TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhile) {
     startWith({"soc_MT"}, "MT_Velmora");
     updateInVain("Update failed — navigating");
     server.answers["/soc_MT"] = WebServer::page(zipOf({{"boot.img", "boot"}, {"super.img", "super"}}));
+    writeFile(data + "/no-loader", "");
     begin("MTKFirmwareData");
+    ASSERT_TRUE(program.says("Waiting for device"));
+    const Tool tool{.workingDirectory = data + "/Updating/mtk-session"};
+    EXPECT_TRUE(tool.isAtWork());
+    program.kill();
+    EXPECT_TRUE(eventually([&] { return !tool.isAtWork(); })) << "it would write to whatever is plugged in next";
+
+    QFile::remove(data + "/no-loader");
+    program.start();
+    program.click("UPDATE");
     ASSERT_TRUE(program.says("10 %"));
     program.kill();
 
@@ -165,7 +177,7 @@ TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhile) {
     writeFile(data + "/go-on", "");
     finish();
     EXPECT_EQ(contentOf(data + "/flashed"), "bootsuper");
-    EXPECT_EQ(contentOf(data + "/calls").count("boot.img,"), 1) << "the tool has lived on";
+    EXPECT_EQ(contentOf(data + "/calls").count("boot.img,"), 2) << "the second has lived on";
 }
 
 TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnects) {

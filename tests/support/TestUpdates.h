@@ -65,12 +65,15 @@ inline QByteArray versionReport(const QByteArray &firmwareName = "RK") {
 }
 
 // The vendors' tools. They note their arguments in `folder`/calls, and print in pieces. `writing` is run in the middle
-// of the flash.
+// of the flash. The Rockchip one finds the devices that `folder`/loaders lists, the MediaTek one its own unless there
+// is `folder`/no-loader.
+
+constexpr auto rockchipLoader = "DevNo=1 Vid=0x2207,Pid=0x350a,LocationID=101 Mode=LOADER\n";
 
 inline void installRockchipTool(const QString &folder, const QByteArray &writing = ":") {
     installScript(folder + "/upgrade_tool", "F='" + folder.toUtf8() + "'\n" + R"(echo "$*" >>"$F/calls"
 case $1 in
-ld) [ -e "$F/no-loader" ] || echo 'DevNo=1 Vid=0x2207,Pid=0x350a,LocationID=101 Mode=LOADER' ;;
+ld) [ ! -e "$F/loaders" ] || cat "$F/loaders" ;;
 uf) cp "$2" "$F/flashed"; )" + writing + R"(
     printf 'Download Image... (100%%)\rDownload Firm'; sleep 0.05; printf 'ware Success'; exit 3 ;;
 esac)");

@@ -2,6 +2,7 @@
 
 #include "Base/Files.h"
 
+#include <QFileInfo>
 #include <QMap>
 
 #include <algorithm>
@@ -26,11 +27,15 @@ enum Item : quint8 {
     Long = 0xFC,
 };
 
-// hidapi doesn't give it; the kernel shows it beside the node.
-QByteArray descriptorOf(QString node) {
+// What hidapi doesn't give, the kernel shows beside the node.
+QString placeOf(QString node) {
     node.replace(node.lastIndexOf("/dev/"), 5, "/sys/class/hidraw/");
-    return contentOf(node + "/device/report_descriptor");
+    return QFileInfo(node + "/device").canonicalFilePath();
 }
+
+// As in /sys/devices/…/usb1/1-2/1-2.4/1-2.4:1.0/0003:26AF:2601.0007, where the device hangs on the fourth port of a
+// hub.
+QString portOf(const QString &place) { return place.section('/', 0, -3); }
 
 const uchar *bytesOf(const QByteArray &report) { return reinterpret_cast<const uchar *>(report.constData()); }
 uchar *bytesOf(QByteArray &report) { return reinterpret_cast<uchar *>(report.data()); }
@@ -101,8 +106,15 @@ QList<Interface> interfaces() {
     for (const hid_device_info *info = first; info; info = info->next) {
         // An interface is listed once for each of its usages.
         const QString path = QFile::decodeName(info->path);
-        if (std::ranges::count(found, path, &Interface::path) == 0)
-            found += {path, info->vendor_id, info->product_id, info->usage_page, reportLengthsIn(descriptorOf(path))};
+        if (std::ranges::count(found, path, &Interface::path) != 0)
+            continue;
+        const QString place = placeOf(path);
+        found += {.path = path,
+                  .port = portOf(place),
+                  .vendor = info->vendor_id,
+                  .product = info->product_id,
+                  .usagePage = info->usage_page,
+                  .lengths = reportLengthsIn(contentOf(place + "/report_descriptor"))};
     }
     hid_free_enumeration(first);
     return found;

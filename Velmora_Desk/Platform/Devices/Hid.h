@@ -21,6 +21,7 @@ ReportLengths reportLengthsIn(const QByteArray &descriptor);
 
 struct Interface {
     QString path;
+    QString port; // where its device is attached: one that restarts comes back there, whatever it is then
     quint16 vendor, product;
     quint16 usagePage; // the first that it names
     ReportLengths lengths;

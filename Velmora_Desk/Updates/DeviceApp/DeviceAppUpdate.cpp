@@ -21,6 +21,7 @@ bool downloadAndSendApk(UpdateRun &run, const StatusCallback &statusCallback) {
         if (!isInArchive("AndroidManifest.xml", package))
             throw UpdateError{"what the server sent is no package for the device"};
 
+        run.requireSameDevice();
         statusCallback("Updating...", "Updating the Velmora Please don't disconnect the wire");
         const bool isSent = run.await([&](const auto &done) {
             run.needs.link.usbManager.sendApk(package, run.product.version, run.product.lastModified, done);

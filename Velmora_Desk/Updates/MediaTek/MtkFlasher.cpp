@@ -1,6 +1,7 @@
 #include "Updates/MediaTek/MtkFlasher.h"
 
 #include "Base/Files.h"
+#include "Updates/ChipLoader.h"
 
 #include <QFileInfo>
 #include <QRegularExpression>
@@ -88,8 +89,12 @@ int MtkFlasher::runMtk(const QStringList &args) {
     static const QRegularExpression terminalEscape(R"(\x1B\[[0-9;?]*[A-Za-z])");
     stepWrote = stepFormatted = 0;
     stepFailed = false;
-    const Tool::Result result = tool.run(
-        args, [this](QString line) { handleOutputLine(line.remove(terminalEscape).trimmed()); }, run.stopToken());
+    // After the first step the device is at hand. Otherwise the tool waits for one, and might get a stranger's when
+    // this program has long ended.
+    const bool hasDevice = stepIndex > 0 && !ChipLoader::on(run.needs.usb).isEmpty();
+    const Tool::Result result = run.use(
+        tool, args, [this](QString line) { handleOutputLine(line.remove(terminalEscape).trimmed()); },
+        hasDevice ? std::stop_token() : run.stopToken(), [this] { return !hasContact; });
     if (!result.launchError.isEmpty())
         lastErrorLine = "Could not start flasher: " + result.launchError;
     return result.exitCode;
@@ -108,11 +113,14 @@ void MtkFlasher::handleOutputLine(const QString &line) {
         return reportStepProgress(*percent / 100);
 
     const QString lower = line.toLower();
-    if (stepIndex == 0 && lower.contains("waiting for")) {
-        reportWaiting();
-    } else if (stepIndex == 0 && lower.contains("device detected")) {
+    if (lower.contains("waiting for")) {
+        tool.putOnLeash();
+        if (stepIndex == 0)
+            reportWaiting();
+    } else if (lower.contains("device detected")) {
         noteContact();
-        statusCallback(MtkStage::connected, "Device connected", 0);
+        if (stepIndex == 0)
+            statusCallback(MtkStage::connected, "Device connected", 0);
     }
 
     if (line.startsWith("Wrote ")) {
@@ -120,6 +128,7 @@ void MtkFlasher::handleOutputLine(const QString &line) {
         reportStepProgress(0);
     } else if (line.startsWith("Formatted sector")) {
         ++stepFormatted;
+        noteContact();
     } else if (lower.startsWith("failed to write") || lower.startsWith("failed to format")) {
         stepFailed = true;
         lastErrorLine = line;
@@ -152,6 +161,7 @@ void MtkFlasher::reportStepProgress(double fraction) {
 
 // The tool has the device, and must not be ended from now on.
 void MtkFlasher::noteContact() {
+    tool.letGo();
     if (!std::exchange(hasContact, true))
         run.beginWriting();
 }

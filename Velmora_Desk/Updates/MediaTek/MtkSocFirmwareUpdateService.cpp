@@ -3,13 +3,13 @@
 #include "Link/UsbCentralManager.h"
 #include "Platform/Files/Archive.h"
 #include "Platform/Files/Places.h"
+#include "Updates/ChipLoader.h"
 #include "Updates/WorkFolder.h"
 
 #include <QDir>
 
 namespace {
 
-constexpr DeviceAccess::Identity downloadMode{.vendor = 0x0E8D};
 constexpr auto reason = "mtkSoc";
 
 } // namespace
@@ -23,7 +23,7 @@ bool MtkSocFirmwareUpdateService::runUpdate() {
         const QString toolPath = Places::installedFile("mtk/mtk");
         if (!QFileInfo(toolPath).isExecutable())
             return fail("Flasher missing from app");
-        run.requireAccess(downloadMode);
+        run.requireAccess({.vendor = ChipLoader::mediaTek});
 
         const WorkFolder work(run, "ZentrikFirmware/MT");
         const QString package = work.file("extracted");
@@ -85,10 +85,15 @@ bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const Partit
                             libraries.isEmpty() ? toolFolder : QString(libraries + ':' + toolFolder));
     tool.environment.insert("PYTHONUNBUFFERED", "1");
 
+    const bool isUnderWay = tool.isAtWork(); // since an earlier process of this program
+    if (!isUnderWay) {
+        run.prepareFlash(tool);
+        requireNoOtherDevice();
+    }
     UsbCentralManager &link = run.needs.link;
     run.onMain([&link] { link.setFirmwareUpdating(reason); });
     const auto resume = qScopeGuard([&] { run.post([&link] { link.resumeAfterFirmwareUpdate(reason); }); });
-    if (!tool.isAtWork()) {
+    if (!isUnderWay) {
         run.beginFlash();
         requestFlashMode();
     }
@@ -99,8 +104,17 @@ bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const Partit
     return isFlashed;
 }
 
+// Without a connection the person brings the device to the tool, which takes the first that comes.
+void MtkSocFirmwareUpdateService::requireNoOtherDevice() {
+    if (!run.connectedDevice())
+        return;
+    if (!ChipLoader::on(run.needs.usb).isEmpty())
+        throw UpdateError{ChipLoader::otherIsThere};
+    run.requireSameDevice();
+}
+
 void MtkSocFirmwareUpdateService::requestFlashMode() {
-    if (!run.isConnected())
+    if (!run.connectedDevice())
         return logCallback("Device not connected over USB — expecting manual BROM mode");
     run.requestReboot("MTKFirmwareData");
     logCallback("Sent reboot-to-flash-mode command to device");

@@ -21,6 +21,7 @@ private:
     QString downloadZip(const WorkFolder &work);
     void extractArchive(const QString &archive, const QString &folder);
     bool handOver(const QString &toolPath, const PartitionPlan &plan);
+    void requireNoOtherDevice();
     void requestFlashMode();
     bool fail(const QString &message);
 

@@ -26,8 +26,12 @@ const Hid::Interface *chooseInterface(const QList<Hid::Interface> &interfaces) {
 } // namespace
 
 bool MouseController::isInBootloader() {
-    return std::ranges::any_of(Hid::interfaces(),
-                               [](const auto &each) { return each.vendor == DFU_VID && each.product == DFU_PID; });
+    const QList<Hid::Interface> interfaces = Hid::interfaces();
+    const auto has = [&](quint16 vendor, quint16 product) {
+        return std::ranges::any_of(interfaces,
+                                   [=](const auto &each) { return each.vendor == vendor && each.product == product; });
+    };
+    return has(DFU_VID, DFU_PID) && !has(APP_VID, APP_PID);
 }
 
 void MouseController::logConnectedHIDDevices() const {
@@ -43,7 +47,9 @@ bool MouseController::openDevice(quint16 productId) {
     const quint16 vendorId = productId == DFU_PID ? DFU_VID : APP_VID;
     logCallback(QString::asprintf("🔍 Searching VID=0x%04X PID=0x%04X", vendorId, productId));
     QList<Hid::Interface> interfaces = Hid::interfaces();
-    interfaces.removeIf([&](const auto &each) { return each.vendor != vendorId || each.product != productId; });
+    interfaces.removeIf([&](const auto &each) {
+        return each.vendor != vendorId || each.product != productId || (!port.isEmpty() && each.port != port);
+    });
     if (interfaces.isEmpty()) {
         logCallback("❌ No devices found with this VID/PID");
         return false;
@@ -63,6 +69,7 @@ bool MouseController::openDevice(quint16 productId) {
         logCallback("❌ Opening the interface failed (" + error + ") — check that 70-velmora.rules is installed");
         return false;
     }
+    port = chosen->port;
     logCallback(QString::asprintf("✅ Opened interface: OutputLen=%d, FeatureLen=%d, InputLen=%d",
                                   chosen->lengths.output, chosen->lengths.feature, chosen->lengths.input));
     return true;

@@ -11,12 +11,13 @@ public:
 
     explicit MouseController(LogCallback logCallback) : logCallback(std::move(logCallback)) {}
 
-    // Whether one is attached that has no working firmware. Not on the main thread.
+    // Whether the one that an update would go to has no working firmware. Not on the main thread.
     static bool isInBootloader();
 
     void logConnectedHIDDevices() const;
 
-    // Opens the interface that takes commands, in place of one that is open.
+    // Opens the interface that takes commands, in place of one that is open. After the first time it has to be the same
+    // device: of those, there may be several.
     bool openDevice(quint16 productId);
     void closeDevice() { opened.reset(); }
 
@@ -28,4 +29,5 @@ public:
 private:
     const LogCallback logCallback;
     std::optional<Hid::Device> opened;
+    QString port; // where that is attached
 };

@@ -32,10 +32,49 @@ QByteArray flashReport(quint8 command, quint32 address, quint8 mode, const QByte
     return report.replace(8, bytes.size(), bytes);
 }
 
-// A text is no firmware but some server's error page. Nothing more can be checked: only the maker knows the format.
+// A text is no firmware but some server's error page.
 bool isText(const QByteArray &bytes) {
     return std::ranges::all_of(bytes.first(std::min<qsizetype>(bytes.size(), FLASH_PAGE_SIZE)),
                                [](char byte) { return uchar(byte) >= ' ' || isspace(byte); });
+}
+
+// Only the maker knows what an image for the mouse looks like, but all the world knows these: archives, images of the
+// chips and of disks, and programs.
+bool isSomethingElse(const QByteArray &bytes) {
+    struct Mark {
+        qsizetype at;
+        const char *hex;
+    };
+    constexpr Mark marks[] = {
+        {0, "504B0304"},           // ZIP, and so the device's package
+        {0, "504B0506"},           // an empty ZIP
+        {0, "1F8B08"},             // gzip
+        {4, "314159265359"},       // bzip2
+        {0, "FD377A585A00"},       // xz
+        {0, "28B52FFD"},           // zstd
+        {0, "04224D18"},           // lz4
+        {0, "377ABCAF271C"},       // 7z
+        {0, "526172211A07"},       // RAR
+        {257, "7573746172"},       // tar
+        {0, "524B4657"},           // Rockchip: all that is on the chip
+        {0, "524B4146"},           // Rockchip: its partitions
+        {0, "4C445220"},           // Rockchip: its loader
+        {0, "454D4D435F424F4F54"}, // MediaTek: a preloader for eMMC
+        {0, "5546535F424F4F54"},   // MediaTek: a preloader for UFS
+        {0, "3AFF26ED"},           // Android: a sparse image
+        {0, "414E44524F494421"},   // Android: its kernel
+        {0, "68737173"},           // squashfs
+        {1080, "53EF0100"},        // ext4
+        {512, "4546492050415254"}, // a disk
+        {0, "7F454C46"},           // a program for Linux
+        {0, "4D5A9000"},           // for Windows
+        {0, "CFFAEDFE"},           // for a Mac
+        {0, "CAFEBABE"},           // for several kinds of Mac
+    };
+    return std::ranges::any_of(marks, [&](const Mark &mark) {
+        const QByteArray expected = QByteArray::fromHex(mark.hex);
+        return bytes.mid(mark.at, expected.size()) == expected;
+    });
 }
 
 QByteArray pageReport(int page, const QByteArray &bytes) { return flashReport(0x81, addressOf(page), 0x40, bytes); }
@@ -85,7 +124,7 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
     const QByteArray firmware = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
     if (firmware.isEmpty() || firmware.size() != file.size())
         throw firmwareFileMissing();
-    if (isText(firmware))
+    if (isText(firmware) || isSomethingElse(firmware))
         throw downloadFailed("what the server sent is no firmware image");
     return firmware;
 }
@@ -93,6 +132,7 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
 void MouseFirmwareUpdate::performDFU(const QByteArray &firmware) {
     logCallback("🔍 Locating device...");
     waitForDevice();
+    run.requireSameDevice();
     run.beginWriting();
     if (controller.device().interface.product == MouseController::APP_PID)
         jumpToBootloader();

@@ -2,13 +2,14 @@
 
 #include "Base/Files.h"
 #include "Platform/Files/Places.h"
+#include "Updates/ChipLoader.h"
 #include "Updates/WorkFolder.h"
 
 #include <QFile>
+#include <QRegularExpression>
 
 namespace {
 
-constexpr DeviceAccess::Identity loaderMode{.vendor = 0x2207};
 constexpr auto waitLoaderTimeoutSeconds = 30s;
 constexpr auto imageStart = "RKFW"; // of every image that the tool takes
 
@@ -34,17 +35,22 @@ bool SocFirmwareUpdateService::runUpdate() {
         if (!isUnderWay) {
             logCallback("🔍 Checking device connection...");
             // On a repeated try the device may be in its loader, where the link doesn't see it.
-            if (!run.isConnected() && !run.isRepeated()) {
+            if (!run.device && !run.isRepeated()) {
                 report("USB Connect Required", "Please connect USB for SOC update...");
                 return false;
             }
             requireRosetta();
-            run.requireAccess(loaderMode);
+            run.requireAccess({.vendor = ChipLoader::rockchip});
             stageTool(tool);
             image = downloadFirmware(downloads);
+            run.prepareFlash(tool);
+            requireNoOtherLoader(tool);
+            run.requireSameDevice();
         }
 
         run.beginWriting();
+        if (!isUnderWay)
+            run.beginFlash();
         const auto updating = run.raiseFlag("isSocUpdating");
         isRebootRequested = true;
         if (!isUnderWay)
@@ -95,9 +101,7 @@ void SocFirmwareUpdateService::stageTool(const Tool &tool) {
     else if (saveFile(tool.workingDirectory + "/config.ini", contentOf(config)).isEmpty())
         logCallback("✅ Staged config.ini alongside upgrade_tool");
 
-    // A tool that doesn't start must show before the device is in its loader.
-    if (const QString error = tool.run({"ld"}, logCallback, run.stopToken()).launchError; !error.isEmpty())
-        fail("❌ upgrade_tool does not start: " + error, "Could not prepare upgrade_tool: " + error);
+    requireNoOtherLoader(tool); // better now than after a long download
 }
 
 QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
@@ -126,36 +130,47 @@ QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
     return image;
 }
 
+// The tool writes to any device that is in its loader. While ours still runs, that is another one.
+void SocFirmwareUpdateService::requireNoOtherLoader(const Tool &tool) {
+    const std::optional<QStringList> loaders = listLoaders(tool);
+    if (!loaders)
+        fail("❌ upgrade_tool does not run", "Could not prepare upgrade_tool: it does not run here.");
+    if (run.device && !loaders->isEmpty())
+        fail("❌ There is a loader already.", ChipLoader::otherIsThere);
+}
+
 void SocFirmwareUpdateService::requestLoader(const Tool &tool) {
-    run.beginFlash();
     logCallback("🔁 Requesting device reboot to Loader mode...");
     run.requestReboot("SOCFirmwareData");
 
     report("Updating...", "Waiting for device to enter update mode...");
     logCallback("⏳ Waiting for RockUSB Loader device...");
-    if (!waitForLoader(tool))
-        fail("❌ Loader device not detected.", SocFirmwareUpdateError::loaderNotDetected);
-}
-
-bool SocFirmwareUpdateService::waitForLoader(const Tool &tool) {
     const Clock &clock = run.needs.clock;
+    QStringList loaders;
     for (const auto deadline = clock.elapsed() + waitLoaderTimeoutSeconds; clock.elapsed() < deadline; run.wait(1s)) {
-        QStringList lines;
-        tool.run({"ld"}, [&](const QString &line) { lines += line; });
-        const QString output = lines.join('\n');
-        logCallback(output);
-        if (output.contains("Loader", Qt::CaseInsensitive)) {
-            logCallback("✅ Rockchip loader detected.");
-            return true;
-        }
+        loaders = listLoaders(tool).value_or(QStringList());
+        const bool hasLeft = !run.device || run.connectedDevice() != run.device;
+        if (hasLeft && loaders.size() == 1 && loaders.constFirst().contains("Loader", Qt::CaseInsensitive))
+            return logCallback("✅ Rockchip loader detected.");
     }
-    return false;
+    fail("❌ Loader device not detected.",
+         loaders.size() > 1 ? ChipLoader::otherIsThere : SocFirmwareUpdateError::loaderNotDetected);
 }
 
-// The tool's exit status says nothing.
+// A line for each device that waits for firmware; none when the tool doesn't work.
+std::optional<QStringList> SocFirmwareUpdateService::listLoaders(const Tool &tool) {
+    static const QRegularExpression mode("loader|maskrom", QRegularExpression::CaseInsensitiveOption);
+    QStringList lines;
+    const Tool::Result result = run.use(
+        tool, {"ld"}, [&](const QString &line) { lines += line; }, run.stopToken());
+    logCallback(result.launchError + lines.join('\n'));
+    return result.exitCode < 0 ? std::nullopt : std::optional(lines.filter(mode));
+}
+
+// The tool's exit status says nothing. From its start on it must finish.
 bool SocFirmwareUpdateService::runUpgrade(const Tool &tool, const QString &image) {
     bool isWritten = false;
-    tool.run({"uf", image}, [&](const QString &line) {
+    run.use(tool, {"uf", image}, [&](const QString &line) {
         logCallback(line);
         isWritten |= line.contains("Download Firmware Success") || line.contains("Reset Device Success");
     });

@@ -23,8 +23,9 @@ private:
     void requireRosetta();
     void stageTool(const Tool &tool);
     QString downloadFirmware(const WorkFolder &folder);
+    void requireNoOtherLoader(const Tool &tool);
     void requestLoader(const Tool &tool);
-    bool waitForLoader(const Tool &tool);
+    std::optional<QStringList> listLoaders(const Tool &tool);
     bool runUpgrade(const Tool &tool, const QString &image);
 
     void report(const QString &title, const QString &message) { statusCallback(title, message, isRebootRequested); }

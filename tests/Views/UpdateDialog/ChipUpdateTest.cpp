@@ -1,3 +1,4 @@
+#include "support/FullDisk.h"
 #include "Updates/MediaTek/MtkSocFirmwareUpdateService.h"
 #include "Updates/Rockchip/SocFirmwareUpdateService.h"
 #include "UpdateTest.h"
@@ -16,26 +17,41 @@ protected:
         installRockchipTool(data);
         offer({"soc"});
         device.onLine = [this](const QByteArray &line) {
-            if (line == R"({"method":"update","dataType":"SOCFirmwareData","version":"","UpdateStarted":true})")
-                hasRebooted = true;
+            if (line != R"({"method":"update","dataType":"SOCFirmwareData","version":"","UpdateStarted":true})")
+                return;
+            hasRebooted = true;
+            device.unplug();
+            writeFile(data + "/loaders", loadersAfterReboot);
         };
     }
 
+    // The other one is exchanged for it.
+    void connectOtherDevice() {
+        device.unplug();
+        ASSERT_TRUE(waitUntil([&] { return !link.isConnected(); }));
+        device.plug();
+        ASSERT_TRUE(waitUntil([&] { // an update may be at work
+            clock.pass(10ms);
+            device.sendLine(R"({"method":"update","dataType":"DeviceIdentity","deviceIdentity":"D2"})");
+            return link.isConnected();
+        }));
+    }
+
     std::atomic<bool> hasRebooted = false;
+    QByteArray loadersAfterReboot = rockchipLoader;
 };
 
 TEST_F(RockchipUpdateTest, TheToolWritesTheImageUndisturbedAndTheDeviceIsLookedForAgain) {
     installRockchipTool(data, untilReleased);
     begin();
     ASSERT_TRUE(waitUntil([&] { return hasRebooted && QFile::exists(data + "/writing"); }));
-    device.unplug();
-    ASSERT_TRUE(waitUntil([&] { return !link.isConnected(); }));
+    EXPECT_FALSE(link.isConnected());
     EXPECT_FALSE(isAtDeviceScan());
     EXPECT_FALSE(quit());
     touch("go-on");
     finish();
 
-    EXPECT_THAT(calls(), ElementsAre("ld", "ld", "uf soc"));
+    EXPECT_EQ(calls().constLast(), "uf soc");
     EXPECT_EQ(contentOf(data + "/flashed"), rockchipImage);
     EXPECT_TRUE(isQuitDue);
     EXPECT_THAT(shown, ElementsAre("Updating...", "initializing...", "Update Successful"));
@@ -75,23 +91,17 @@ TEST_F(RockchipUpdateTest, WithoutTheMarkerItHasFailedWhateverTheToolsStatus) {
 
 TEST_F(RockchipUpdateTest, AFlashThatHasFailedIsOfferedToWhoWaitsForTheDeviceUntilItHasEndedWell) {
     installRockchipTool(data, "exit 1");
-    device.onLine = [this](const QByteArray &line) {
-        if (line.contains("SOCFirmwareData"))
-            device.unplug();
-    };
     update();
     clock.advance(6s);
     ASSERT_TRUE(isAtDeviceScan());
     EXPECT_TRUE(notice().contains("Leave its cable in") && notice().contains("Firmware upgrade failed"));
 
-    updates.skip();
-    UpdateCenter afterRestart({{main, clock, preferences, link, hub, quitting},
+    UpdateCenter afterRestart({{main, clock, preferences, link, usb, hub, quitting},
                                settings,
                                constants,
                                navigation,
                                tables.deviceVersions,
                                sync,
-                               usb,
                                worker,
                                reachability});
     afterRestart.resume();
@@ -110,7 +120,7 @@ TEST_F(RockchipUpdateTest, AFlashThatHasFailedIsOfferedToWhoWaitsForTheDeviceUnt
 }
 
 TEST_F(RockchipUpdateTest, ADeviceThatIsWellAgainNeedsNoMoreOfIt) {
-    touch("no-loader");
+    loadersAfterReboot.clear();
     begin();
     awaitUpdater();
     EXPECT_TRUE(hasWorkFiles());
@@ -120,12 +130,15 @@ TEST_F(RockchipUpdateTest, ADeviceThatIsWellAgainNeedsNoMoreOfIt) {
 }
 
 TEST_F(RockchipUpdateTest, TheCardNoLongerUrgesWhenTheDeviceWorks) {
-    const PendingUpdates offered{updates.pendingUpdates()};
-    updates.steps.unfinished.begin(offered.products.constFirst(), {});
-    updates.offer(offered);
+    const UpdateProduct product = updates.pendingUpdates().constFirst();
+    device.unplug();
+    clock.advance(1s);
+    updates.steps.unfinished.begin(product, {});
+    updates.resume();
+    clock.advance(6s);
     ASSERT_TRUE(notice().contains("must be finished"));
-    introduceDevice();
-    EXPECT_TRUE(waitUntil([&] { return pending() == QStringList("soc") && notice().isEmpty(); }));
+    connectDevice();
+    EXPECT_TRUE(waitUntil([&] { return notice().isEmpty(); }));
 }
 
 TEST_F(RockchipUpdateTest, OnlyTheDeviceItselfEndsItsUnfinishedFlash) {
@@ -145,10 +158,6 @@ TEST_F(RockchipUpdateTest, OnlyTheDeviceItselfEndsItsUnfinishedFlash) {
 
 TEST_F(RockchipUpdateTest, AnImageThatTheChipHasRefusedIsFetchedAnew) {
     installRockchipTool(data, "exit 1");
-    device.onLine = [this](const QByteArray &line) {
-        if (line.contains("SOCFirmwareData"))
-            device.unplug();
-    };
     for (const QByteArray content : {rockchipImage, "<html>", "RKFW mended"}) {
         server.answers["/soc"] = WebServer::page(content);
         update();
@@ -158,7 +167,7 @@ TEST_F(RockchipUpdateTest, AnImageThatTheChipHasRefusedIsFetchedAnew) {
 }
 
 TEST_F(RockchipUpdateTest, TheLoaderIsAwaitedForHalfAMinuteFromWhenTheMessageHasGone) {
-    touch("no-loader");
+    loadersAfterReboot.clear();
     hub.beginRecording();
     begin();
     const Clock::Duration later = clock.elapsed() + 60s;
@@ -166,8 +175,114 @@ TEST_F(RockchipUpdateTest, TheLoaderIsAwaitedForHalfAMinuteFromWhenTheMessageHas
     EXPECT_FALSE(hasRebooted);
     hub.endRecording();
     awaitUpdater();
-    EXPECT_EQ(calls(), QList<QByteArray>(1 + 30, "ld"));
+    EXPECT_EQ(calls(), QList<QByteArray>(2 + 30, "ld"));
     EXPECT_TRUE(hasRebooted && isAtDeviceScan());
+}
+
+TEST_F(RockchipUpdateTest, OnlyTheDeviceThatHasBeenRestartedIsWritten) {
+    const auto tell = [&](const char *when) {
+        EXPECT_TRUE(notice().contains("Please unplug that one")) << when;
+        EXPECT_FALSE(calls().contains("uf soc")) << when;
+    };
+    writeFile(data + "/loaders", rockchipLoader);
+    update();
+    tell("there before");
+    QFile::remove(data + "/loaders");
+
+    server.pauseAccepting();
+    begin();
+    ASSERT_TRUE(waitUntil([&] { return QFile::exists(data + "/calls"); }));
+    writeFile(data + "/loaders", rockchipLoader);
+    server.resumeAccepting();
+    finish();
+    tell("there after the download");
+    EXPECT_FALSE(hasRebooted);
+    QFile::remove(data + "/loaders");
+
+    loadersAfterReboot = QByteArray(rockchipLoader).repeated(2);
+    update();
+    clock.advance(6s);
+    tell("there after the restart");
+    EXPECT_TRUE(hasRebooted);
+    writeFile(data + "/loaders", rockchipLoader);
+    update();
+    EXPECT_EQ(contentOf(data + "/flashed"), rockchipImage);
+}
+
+TEST_F(RockchipUpdateTest, ADeviceThatWasExchangedDuringTheDownloadIsLeftAlone) {
+    server.answers["/android_RK"] = WebServer::page(packageOf("x"));
+    for (const std::string platform : {"soc", "android_RK"}) {
+        server.pauseAccepting();
+        const QString name = QString::fromStdString(platform);
+        updates.steps.start({.platform = name, .downloadUrl = server.address("/" + name)});
+        connectOtherDevice();
+        device.takeWritten();
+        server.resumeAccepting();
+        awaitUpdater();
+        EXPECT_TRUE(panels.updatingSubMessage.value().contains("exchanged")) << platform;
+        EXPECT_FALSE(hasRebooted || device.takeWritten().contains("ApkFileData")) << platform;
+        finish();
+        connectDevice();
+    }
+    EXPECT_FALSE(updates.steps.unfinished.product());
+}
+
+TEST_F(RockchipUpdateTest, NothingBeginsWithoutRoomForTheToolAndForTheNoteOfIt) {
+    {
+        const FullDisk disk(1 << 20);
+        update();
+    }
+    EXPECT_TRUE(notice().contains("no room on the disk"));
+    EXPECT_FALSE(hasRebooted);
+
+    Preferences readOnly("/proc/preferences");
+    UnfinishedFlash unfinished(readOnly);
+    EXPECT_FALSE(unfinished.begin({.platform = "soc"}, "D1") || unfinished.product());
+}
+
+TEST_F(RockchipUpdateTest, AToolThatHangsIsEndedOnlyWhenItsDeviceHasBeenGoneForMinutes) {
+    installRockchipTool(data, untilReleased);
+    const auto hang = [&] {
+        begin();
+        ASSERT_TRUE(waitUntil([&] { return QFile::exists(data + "/writing"); }));
+        clock.sleep(6min);
+    };
+    hang();
+    awaitUpdater();
+    EXPECT_FALSE(updates.steps.isFlashing());
+    clock.advance(8s);
+    ASSERT_TRUE(notice().contains("must be finished"));
+
+    QFile::remove(data + "/writing");
+    UsbDevice loader(bus, {.vendor = 0x2207, .product = 0x350A});
+    loader.plug();
+    settle();
+    hang();
+    touch("go-on");
+    finish();
+    EXPECT_THAT(shown, Contains("Update Successful"));
+}
+
+TEST_F(RockchipUpdateTest, ASkippedFlashIsOfferedAgainWhenItsDeviceIsBackAndNotWhenAnotherLeaves) {
+    installRockchipTool(data, "exit 1");
+    UsbDevice loader(bus, {.vendor = 0x2207, .product = 0x350A});
+    loader.plug();
+    update();
+    clock.advance(6s);
+    ASSERT_TRUE(notice().contains("must be finished"));
+    updates.skip();
+    connectOtherDevice();
+    EXPECT_TRUE(updates.steps.unfinished.product());
+    device.unplug();
+    clock.advance(10s);
+    EXPECT_FALSE(updates.isShowingAnything);
+
+    loader.unplug();
+    clock.advance(10s);
+    EXPECT_FALSE(updates.isShowingAnything);
+    loader.plug();
+    clock.advance(10s);
+    EXPECT_TRUE(notice().contains("must be finished"));
 }
 
 class MediaTekUpdateTest : public UpdateTest {
@@ -287,7 +402,7 @@ TEST_F(MediaTekUpdateTest, WhoPullsTheCableDuringTheDownloadStillSeesWhatTheUpda
 
 TEST_F(MediaTekUpdateTest, WithoutTheUdevRuleNeitherChipIsToldToRestartAndThePersonLearnsWhy) {
     installRockchipTool(data);
-    UpdateRun run({main, clock, preferences, link, hub, quitting, [](auto) { return false; }},
+    UpdateRun run({main, clock, preferences, link, usb, hub, quitting, [](auto) { return false; }},
                   {.downloadUrl = server.address("/soc_MT")});
     QString mediaTekMessage, rockchipMessage;
     worker.post([&] {

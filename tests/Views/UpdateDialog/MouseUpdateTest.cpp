@@ -13,7 +13,7 @@ protected:
 
     // Runs the updater by itself, and returns its last report.
     QString lastReport(const QString &command = VirtualMouse::bootloaderCommand, bool hasRule = true) {
-        UpdateRun run({main, clock, preferences, link, hub, quitting, [=](auto) { return hasRule; }},
+        UpdateRun run({main, clock, preferences, link, usb, hub, quitting, [=](auto) { return hasRule; }},
                       {.downloadUrl = server.address("/mouse")});
         QString last;
         const auto report = [&](const QString &title, const QString &message) { last = title + ": " + message; };
@@ -68,7 +68,11 @@ TEST_F(MouseUpdateTest, NothingIsSentUnlessAllIsInPlace) {
     EXPECT_TRUE(lastReport("").contains("mouseBootloaderCommand"));
     EXPECT_TRUE(lastReport("B007C0DE0").contains("mouseBootloaderCommand"));
     EXPECT_TRUE(lastReport(VirtualMouse::bootloaderCommand, false).contains("udev rule"));
-    for (const QByteArray &answer : {WebServer::page(""), cut(image), WebServer::page("<html>\n")}) {
+    for (const QByteArray &answer : {WebServer::page(""), cut(image), WebServer::page("<html>\n"),
+                                     WebServer::page(packageOf(image)), WebServer::page(rockchipImage + image),
+                                     WebServer::page("\x7F"
+                                                     "ELF" +
+                                                     image)}) {
         server.answers["/mouse"] = answer;
         EXPECT_TRUE(lastReport().startsWith("Update Failed"));
     }
@@ -88,10 +92,11 @@ TEST_F(MouseUpdateTest, EndsAsTheControllerBehaves) {
         {{.ignoredCommand = '\x81'}, during + "Flash Erase"},
         {{.ignoredCommand = '\x85'}, during + "Timeout: Device failed to re-appear as Application"},
         {{.unpluggedAtPage = 2}, failed + "Failed to send Report 0x05"},
+        {{.hasNeighbour = true}, success},
     };
     for (const auto &[quirks, report] : cases) {
-        controller.become(Mode::application);
         controller.setQuirks(quirks);
+        controller.become(Mode::application);
         EXPECT_EQ(lastReport(), report);
     }
 

@@ -22,7 +22,7 @@ protected:
     }
 
     QString lastReport() {
-        UpdateRun run({main, clock, preferences, link, hub, quitting}, {.downloadUrl = server.address("/image")});
+        UpdateRun run({main, clock, preferences, link, usb, hub, quitting}, {.downloadUrl = server.address("/image")});
         QString last;
         const auto report = [&](const QString &title, const QString &message) { last = title + ": " + message; };
         bool hasEnded = false;
