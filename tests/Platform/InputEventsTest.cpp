@@ -100,10 +100,12 @@ TEST_F(InputEventsTest, PressesChordsOnRealKeys) {
 TEST_F(InputEventsTest, PressesTheLetterOfAShortcutWhereNoLayoutHasIt) {
     for (const char *layout : {"ru", "gr", "ara"}) {
         setLayout(layout);
-        input->postKey(*KeyCodes::of('A'), true, Modifier::Command);
-        EXPECT_TRUE(isDown(XKB_KEY_a)) << layout;
-        input->postKey(*KeyCodes::of('A'), false);
-        EXPECT_TRUE(waitUntil([] { return !X11Layout(X11Connection()).isLatin(); })) << "the person's keys do it again";
+        const X11Connection x11;
+        const QHash before = X11Layout(x11).symbols;
+        press({KeyCodes::Command, C});
+        EXPECT_EQ(X11Layout(x11).otherKeys.value(XKB_KEY_c).code, 54) << layout;
+        EXPECT_EQ(X11Layout(x11).symbols, before) << layout;
+        EXPECT_EQ(window.take(), "+Control +C -C -Control") << layout;
     }
     setLayout("us");
 }

@@ -41,7 +41,7 @@ xcb_keycode_t placeOf(quint16 keyCode, Modifiers modifiers, const X11Layout &lay
     return onKeypad && layout.symbols.value(place) != sign ? places.value(*onKeypad) : place;
 }
 
-// By which programs know the shortcut; none for every other one.
+// By which some programs know the shortcut; none for every other one.
 xkb_keysym_t letterOfShortcut(quint16 keyCode, Modifiers modifiers) {
     if (!(modifiers & (Modifier::Command | Modifier::Control)) || keyCode >= KeyCodes::characters.size())
         return XKB_KEY_NoSymbol;
@@ -96,7 +96,7 @@ void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers
         postKeyDown(keyCode, modifiers.value_or(held()), reach);
     } else {
         holds.removeOne(modifier);
-        inTurn([this, keyCode] { releaseKey(keyCode); });
+        inTurn([this, keyCode] { setKey(keysDown.take(keyCode), false); });
         // A window manager that hasn't taken the keyboard yet would miss the release of Alt: its list would stay open.
         if (keyCode == KeyCodes::Tab && modifiers.value_or(held()) & (Modifier::Command | Modifier::Option))
             postToTypist([this] { typist->receiver.awaitWindowManager(); });
@@ -373,21 +373,12 @@ void X11InputEvents::pressKey(quint16 keyCode, Modifiers modifiers) {
     const xcb_keycode_t place = placeOf(keyCode, modifiers, layout);
     if (!place)
         return logLine("⚠️ Key ", keyCode, " can't be pressed on this computer");
-    // Not every program knows a shortcut by the place of its letter.
     const xkb_keysym_t letter = letterOfShortcut(keyCode, modifiers);
-    const bool isMissing = letter && letter != layout.symbols.value(place) && canFillKeys();
-    const xcb_keycode_t filled = isMissing ? keyboard.keyForShortcut(letter) : 0;
-    if (filled)
-        tidyUp.cancel();
-    press(modifierKeys(modifiers, keyCode));
-    keysDown.insert(keyCode, filled ? filled : place);
-    setKey(keysDown[keyCode], true);
-}
-
-void X11InputEvents::releaseKey(quint16 keyCode) {
-    setKey(keysDown.take(keyCode), false);
-    if (keyboard.hidesShortcuts())
+    if (letter && letter != layout.symbols.value(place) && canFillKeys() && keyboard.addLetter(letter, place))
         postToTypist([this] { tidyUpKeyboard(); });
+    press(modifierKeys(modifiers, keyCode));
+    keysDown.insert(keyCode, place);
+    setKey(place, true);
 }
 
 void X11InputEvents::setSymbol(xkb_keysym_t symbol, bool down) {

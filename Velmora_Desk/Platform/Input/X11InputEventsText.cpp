@@ -56,8 +56,6 @@ void X11InputEvents::tidyUpKeyboard() {
     Clock::Duration delay = tidyUpDelay;
     if (keyboard.hidesShortcuts())
         delay = typist->receiver.awaitReading() ? Clock::Duration(0) : blindReadingTime;
-    if (typist->receiver.hasInputMethod())
-        typist->receiver.awaitInputMethod();
     tidyUp = clock.after(delay, typist->queue, [this] {
         const std::lock_guard lock(mutex);
         postToTypist([this] {
@@ -160,6 +158,6 @@ void X11InputEvents::tap(quint16 keyCode, Modifiers modifiers) {
     const std::lock_guard lock(mutex);
     const ModifierKeys before = pressed;
     pressKey(keyCode, modifiers);
-    releaseKey(keyCode);
+    setKey(keysDown.take(keyCode), false);
     press(before);
 }

@@ -2,6 +2,8 @@
 
 #include "Platform/Input/X11Layout.h"
 
+#include <QSet>
+
 // Finds the keys that write something. What none of the person's layouts has is put on keys that they leave empty.
 // Not for two threads at once.
 class X11Keyboard {
@@ -13,20 +15,20 @@ public:
     // The keys for these symbols, from the first on, until there is no key left to fill; code 0 where there never is.
     QList<X11Layout::Key> keysFor(const QList<xkb_keysym_t> &symbols);
 
-    // A filled key for the letter of a shortcut, if none of the person's layouts has letters that programs know
-    // shortcuts by; else 0.
-    xcb_keycode_t keyForShortcut(xkb_keysym_t letter);
+    // Adds a layout to the key, in which it writes the letter, if none of the person's layouts has that: many programs
+    // look in all of them for the letter of a shortcut. The key goes on writing what it did. False if nothing is added.
+    bool addLetter(xkb_keysym_t letter, xcb_keycode_t code);
 
     // Programs look up what a key writes only when they come to it. Until this says that they have, a filled key keeps
     // its symbol.
     void markAsRead();
-    bool hasFilledKeys() const { return !filled.isEmpty(); }
+    bool hasFilledKeys() const { return !filled.isEmpty() || !withLetter.isEmpty(); }
 
     // Programs find the letters of shortcuts by what the keys write: while they stand on filled keys, the person's own
     // keys for them do nothing.
     bool hidesShortcuts() const;
 
-    // Empties the keys again that were filled.
+    // Empties the keys again that were filled, and takes away what was added.
     void clear();
 
     void useLayout(xkb_layout_index_t layout);
@@ -41,8 +43,11 @@ private:
     X11Layout currentLayout();
     std::optional<xcb_keycode_t> fill(xkb_keysym_t symbol, X11Layout &layout);
     void writeFilled();
+    struct Entry;
+    void change(const QList<xcb_keycode_t> &codes, const std::function<void(xcb_keycode_t, Entry &)> &edit);
 
     const X11Connection &x11;
     QList<Filled> filled;
+    QSet<xcb_keycode_t> withLetter;
     bool isWritten = true;
 };
