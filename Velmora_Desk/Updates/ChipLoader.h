@@ -7,7 +7,7 @@ namespace ChipLoader {
 
 inline constexpr quint16 rockchip = 0x2207, mediaTek = 0x0E8D; // vendors
 inline constexpr auto otherIsThere =
-    "Another device is in its update mode, too. Please unplug that one, and press UPDATE again.";
+    "Another device is waiting for its firmware. Please unplug that one, and press UPDATE again.";
 
 // These vendors also make what is built into computers, and a running Rockchip has a number below 0x100.
 inline bool isLoader(const USBDeviceInfo &device) {

@@ -8,17 +8,33 @@ UpdatePanels::UpdatePanels() {
     isAnyShown.setBinding([this] { return isDownloadingApk || showUSBDialog || showUpdatingDialog || showMtkStatus; });
 }
 
-void UpdatePanels::applyUpdaterStatus(const QString &title, const QString &message) {
-    if (title == "USB Connect Required") {
-        requireUsb();
-    } else if (title == "Downloading...") {
+void UpdatePanels::applyUpdaterStatus(UpdateStage stage, const QString &message) {
+    using enum UpdateStage;
+    if (stage == usbRequired)
+        return requireUsb();
+    if (stage == downloading) {
         downloadSubMessage = message;
-        showOnly(&isDownloadingApk);
-    } else {
-        updatingMessage = title;
-        updatingSubMessage = title == "Updating..." || title == "Update Failed" ? message : QString();
-        showOnly(&showUpdatingDialog);
+        return showOnly(&isDownloadingApk);
     }
+    updatingMessage = titleOf(stage);
+    updatingSubMessage = stage == updating || stage == failed ? message : QString();
+    showOnly(&showUpdatingDialog);
+}
+
+QString UpdatePanels::titleOf(UpdateStage stage) {
+    using enum UpdateStage;
+    static const QMap<UpdateStage, QString> titles = {
+        {rosettaRequired, "Installing Rosetta..."},
+        {installing, "Installing..."},
+        {updating, "Updating..."},
+        {initializing, "initializing..."},
+        {sent, "Velmora Updated Successfully..."},
+        {restarting, "Update Complete"},
+        {successful, "Update Successful"},
+        {cancelled, "Update Cancelled"},
+        {failed, "Update Failed"},
+    };
+    return titles[stage];
 }
 
 void UpdatePanels::applyMtkProgress(MtkStage stage, const QString &message, double progress) {

@@ -3,6 +3,7 @@
 #include "State/Published.h"
 
 enum class MtkStage;
+enum class UpdateStage;
 
 // What the update dialog shows in front of its card: at most one of four panels. Main thread only.
 class UpdatePanels : public QObject {
@@ -28,12 +29,14 @@ class UpdatePanels : public QObject {
 public:
     UpdatePanels();
 
-    // The title chooses the panel.
-    void applyUpdaterStatus(const QString &title, const QString &message = {});
+    void applyUpdaterStatus(UpdateStage stage, const QString &message = {});
     void applyMtkProgress(MtkStage stage, const QString &message, double progress);
     void showMtk(const QString &title, const QString &subtitle = {}, double progress = -1);
     void requireUsb() { showOnly(&showUSBDialog); }
     void close() { showOnly(nullptr); }
+
+    // Of the panel for all stages that have none of their own.
+    static QString titleOf(UpdateStage stage);
 
 private:
     void showOnly(const QProperty<bool> *panel);

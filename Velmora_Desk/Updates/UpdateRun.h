@@ -22,8 +22,23 @@ struct UpdateCancelled : UpdateError {
     UpdateCancelled() : UpdateError{"Update was cancelled."} {}
 };
 
+// How far an update is.
+enum class UpdateStage {
+    usbRequired,
+    rosettaRequired,
+    downloading,
+    installing,
+    updating,
+    initializing,
+    sent, // to the device, which installs it
+    restarting,
+    successful,
+    cancelled,
+    failed,
+};
+
 // Both are called on the updater's thread.
-using StatusCallback = std::function<void(const QString &title, const QString &message)>;
+using StatusCallback = std::function<void(UpdateStage stage, const QString &message)>;
 using LogCallback = std::function<void(const QString &line)>;
 
 // One update while it runs. An updater is a plain list of steps on a thread of its own; this is how it waits, reaches

@@ -86,7 +86,7 @@ void UpdateSteps::start(const UpdateProduct &product) {
 }
 
 void UpdateSteps::runMacUpdate(const UpdateProduct &product) {
-    panels.applyUpdaterStatus("Downloading...", "Downloading the latest app update, please wait...");
+    panels.applyUpdaterStatus(UpdateStage::downloading, "Downloading the latest app update, please wait...");
     const QString key = needs.settings.text("updatePublicKey"), bundle = Bundle::running();
     launch(
         product,
@@ -100,7 +100,7 @@ void UpdateSteps::runMacUpdate(const UpdateProduct &product) {
 }
 
 void UpdateSteps::runMouseUpdate(const UpdateProduct &product) {
-    panels.applyUpdaterStatus("Downloading...", "Downloading the latest Mouse update, please wait...");
+    panels.applyUpdaterStatus(UpdateStage::downloading, "Downloading the latest Mouse update, please wait...");
     launch(
         product,
         [=, this, command = bootloaderCommand()] {
@@ -131,10 +131,10 @@ void UpdateSteps::runMtkSocUpdate(const UpdateProduct &product) {
 
 void UpdateSteps::runSocUpdate(const UpdateProduct &product) {
     panels.close();
-    const auto applySocStatus = [this](const QString &title, const QString &message, bool isRebootRequested) {
+    const auto applySocStatus = [this](UpdateStage stage, const QString &message, bool isRebootRequested) {
         run->post([=, this] {
-            if (title != "Update Failed" || !isRebootRequested)
-                return show(title, message);
+            if (stage != UpdateStage::failed || !isRebootRequested)
+                return show(stage, message);
             failure = message;
             socLogLine("🔄 Update failed mid-flow — navigating to BluetoothScanScreen immediately");
             panels.close();
@@ -158,13 +158,13 @@ void UpdateSteps::runAndroidUpdate(const UpdateProduct &product) {
     if (!needs.run.link.isConnected())
         return panels.requireUsb();
     logLine(name, "📱 Downloading ", product.platform, " APK from ", product.downloadUrl);
-    panels.applyUpdaterStatus("Downloading...", "Downloading the latest Velmora Version.");
+    panels.applyUpdaterStatus(UpdateStage::downloading, "Downloading the latest Velmora Version.");
     launch(
         product, [=, this] { return downloadAndSendApk(*run, statusCallback()); },
         [=, this](bool isSent) {
             if (isSent) {
                 recordAndroidVersion(product.version);
-                panels.applyUpdaterStatus("Velmora Updated Successfully...");
+                panels.applyUpdaterStatus(UpdateStage::sent);
             }
             finishAfter(longPause, product, isSent);
         });
@@ -211,13 +211,13 @@ void UpdateSteps::stop() {
 }
 
 StatusCallback UpdateSteps::statusCallback() {
-    return [this](const QString &title, const QString &message) { run->post([=, this] { show(title, message); }); };
+    return [this](UpdateStage stage, const QString &message) { run->post([=, this] { show(stage, message); }); };
 }
 
-void UpdateSteps::show(const QString &title, const QString &message) {
-    if (title == "Update Failed")
+void UpdateSteps::show(UpdateStage stage, const QString &message) {
+    if (stage == UpdateStage::failed)
         failure = message;
-    panels.applyUpdaterStatus(title, message);
+    panels.applyUpdaterStatus(stage, message);
 }
 
 // The scan begins a new connection even if the device has never left: what it reported when it came, such as that it is

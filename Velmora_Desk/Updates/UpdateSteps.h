@@ -67,7 +67,7 @@ private:
         Clock::Duration pause, const UpdateProduct &product, bool isInstalled, Queue::Job then = [] {});
     void stop();
     StatusCallback statusCallback();
-    void show(const QString &title, const QString &message);
+    void show(UpdateStage stage, const QString &message);
     void returnToDeviceScan();
 
     const Needs needs;

@@ -1,5 +1,6 @@
 #include "screens/Stage.h"
 #include "support/TestUpdates.h"
+#include "Updates/ChipLoader.h"
 #include "Updates/MediaTek/MtkFlasher.h"
 #include "Views/About/AboutProductScreen.h"
 
@@ -35,6 +36,8 @@ const Pictures pictures = {
     {"UpdateCard-unfinished",
      [](Stage &stage) {
          offering(stage, {"soc"});
+         stage.program.device.unplug();
+         stage.program.clock.advance(std::chrono::seconds(1));
          UpdateCenter &updates = stage.program.updates;
          const PendingUpdates offered{
              {{.platform = "soc",
@@ -47,11 +50,11 @@ const Pictures pictures = {
     {"UpdatePanel-downloading",
      [](Stage &stage) {
          offering(stage, {"soc"})
-             .applyUpdaterStatus("Downloading...", "Downloading the latest SOC update... 45% completed");
+             .applyUpdaterStatus(UpdateStage::downloading, "Downloading the latest SOC update... 45% completed");
      }},
     {"UpdatePanel-usb", [](Stage &stage) { offering(stage, {"soc"}).requireUsb(); }},
     {"UpdatePanel-failed",
-     [](Stage &stage) { offering(stage, {"mouse"}).applyUpdaterStatus("Update Failed", "No space left on device"); }},
+     [](Stage &stage) { offering(stage, {"soc"}).applyUpdaterStatus(UpdateStage::failed, ChipLoader::otherIsThere); }},
     {"UpdatePanel-waiting",
      [](Stage &stage) { offering(stage, {"soc_MT"}).applyMtkProgress(MtkStage::waitingForDevice, {}, -1); }},
     {"UpdatePanel-flashing",

@@ -22,7 +22,7 @@ bool downloadAndSendApk(UpdateRun &run, const StatusCallback &statusCallback) {
             throw UpdateError{"what the server sent is no package for the device"};
 
         run.requireSameDevice();
-        statusCallback("Updating...", "Updating the Velmora Please don't disconnect the wire");
+        statusCallback(UpdateStage::updating, "Updating the Velmora Please don't disconnect the wire");
         const bool isSent = run.await([&](const auto &done) {
             run.needs.link.usbManager.sendApk(package, run.product.version, run.product.lastModified, done);
         });
@@ -31,7 +31,7 @@ bool downloadAndSendApk(UpdateRun &run, const StatusCallback &statusCallback) {
         return true;
     } catch (const UpdateError &error) {
         logLine("#####-----ForceUpdateDialogView----❌ APK update failed: ", error.description);
-        statusCallback("Update Failed", error.description);
+        statusCallback(UpdateStage::failed, error.description);
         return false;
     }
 }

@@ -104,13 +104,14 @@ bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const Partit
     return isFlashed;
 }
 
-// Without a connection the person brings the device to the tool, which takes the first that comes.
+// The tool takes the first device that is in its loader. Ours can be there only after an earlier try. Without a
+// connection the person brings it when the tool waits for it.
 void MtkSocFirmwareUpdateService::requireNoOtherDevice() {
-    if (!run.connectedDevice())
-        return;
-    if (!ChipLoader::on(run.needs.usb).isEmpty())
+    const bool isConnected = run.connectedDevice().has_value();
+    if ((isConnected || !run.isRepeated()) && !ChipLoader::on(run.needs.usb).isEmpty())
         throw UpdateError{ChipLoader::otherIsThere};
-    run.requireSameDevice();
+    if (isConnected)
+        run.requireSameDevice();
 }
 
 void MtkSocFirmwareUpdateService::requestFlashMode() {

@@ -89,19 +89,19 @@ MouseFirmwareUpdate::MouseFirmwareUpdate(UpdateRun &run, const QString &bootload
 
 bool MouseFirmwareUpdate::runUpdate() {
     try {
-        statusCallback("Downloading...", "Downloading the latest Mouse update, please wait...");
+        statusCallback(UpdateStage::downloading, "Downloading the latest Mouse update, please wait...");
         run.wait(300ms);
         const auto updating = run.raiseFlag("isMouseUpdating");
         performDFU(downloadFirmware());
-        statusCallback("Update Successful", "The Mouse has been updated successfully.");
+        statusCallback(UpdateStage::successful, "The Mouse has been updated successfully.");
         run.wait(1500ms);
         return true;
     } catch (const UpdateCancelled &cancellation) {
         logCallback("❌ Update cancelled");
-        statusCallback("Update Cancelled", cancellation.description);
+        statusCallback(UpdateStage::cancelled, cancellation.description);
     } catch (const UpdateError &error) {
         logCallback("❌ " + error.description);
-        statusCallback("Update Failed", error.description);
+        statusCallback(UpdateStage::failed, error.description);
     }
     return false;
 }
@@ -117,7 +117,7 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
     run.checkCancellation();
     if (!download.error.isEmpty())
         throw download.refusedStatus ? downloadFailed("Bad server response") : UpdateError{download.error};
-    statusCallback("Downloading...", "Downloading the latest Mouse update, 100% completed");
+    statusCallback(UpdateStage::downloading, "Downloading the latest Mouse update, 100% completed");
     logCallback("✅ Download complete: " + firmwarePath);
 
     QFile file(firmwarePath);
@@ -137,7 +137,7 @@ void MouseFirmwareUpdate::performDFU(const QByteArray &firmware) {
     if (controller.device().interface.product == MouseController::APP_PID)
         jumpToBootloader();
 
-    statusCallback("Updating...", "Updating the latest Mouse update, please wait...");
+    statusCallback(UpdateStage::updating, "Updating the latest Mouse update, please wait...");
     logCallback("➡ Initializing...");
     run.wait(500ms);
     controller.sendReport(REPORT_ID_CMD, QByteArray::fromHex(initCommand));
@@ -163,7 +163,7 @@ void MouseFirmwareUpdate::waitForDevice() {
     if (!lookForController([this] {
             return controller.openDevice(MouseController::APP_PID) || controller.openDevice(MouseController::DFU_PID);
         })) {
-        statusCallback("Update Cancelled", UpdateCancelled().description);
+        statusCallback(UpdateStage::cancelled, UpdateCancelled().description);
         throw deviceNotFound();
     }
     const bool isInApp = controller.device().interface.product == MouseController::APP_PID;

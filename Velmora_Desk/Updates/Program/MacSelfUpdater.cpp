@@ -62,7 +62,7 @@ void MacSelfUpdater::update() {
     const QUrl url(run.product.downloadUrl, QUrl::StrictMode);
     if (!url.isValid()) {
         logCallback("❌ Bad URL: " + run.product.downloadUrl);
-        statusCallback("Update Failed", "The update link was invalid.");
+        statusCallback(UpdateStage::failed, "The update link was invalid.");
         return;
     }
     try {
@@ -70,40 +70,40 @@ void MacSelfUpdater::update() {
             throw UpdaterError::copyFailed(obstacle);
         install(url);
         run.checkCancellation(); // whoever quits the program doesn't want the new copy to start
-        statusCallback("Update Complete", "Restarting...");
+        statusCallback(UpdateStage::restarting, "Restarting...");
         relaunchApp();
     } catch (const UpdateCancelled &) {
         logCallback("The program ends");
     } catch (const UpdateError &error) {
         logCallback("❌ Update failed: " + error.description);
-        statusCallback("Update Failed", error.description);
+        statusCallback(UpdateStage::failed, error.description);
     }
 }
 
 void MacSelfUpdater::install(const QUrl &url) {
-    statusCallback("Downloading...", "Downloading the latest app update, please wait...");
+    statusCallback(UpdateStage::downloading, "Downloading the latest app update, please wait...");
     logCallback("⬇️ Downloading update from " + url.toString());
     const WorkFolder downloads(run, "QuelbrinUpdate"), mountPoint(run, "QuelbrinMount");
     const QString image = download(url, downloads);
     logCallback("✅ Downloaded to " + image);
     verifySignature(url, image);
 
-    statusCallback("Installing...", "Mounting update image...");
+    statusCallback(UpdateStage::installing, "Mounting update image...");
     mountImage(image, mountPoint);
     logCallback("✅ Mounted at " + mountPoint.path);
 
-    statusCallback("Installing...", "Locating the new app version...");
+    statusCallback(UpdateStage::installing, "Locating the new app version...");
     const QString bundle = findAppBundle(mountPoint);
     logCallback("✅ Found app bundle: " + QFileInfo(bundle).fileName());
 
-    statusCallback("Installing...", "Installing the update — the app will restart automatically...");
+    statusCallback(UpdateStage::installing, "Installing the update — the app will restart automatically...");
     replaceInstalledApp(bundle);
     logCallback("✅ Installed to " + installed);
 }
 
 QString MacSelfUpdater::download(const QUrl &url, const WorkFolder &folder) {
     const auto report = [this](double done) {
-        statusCallback("Downloading...",
+        statusCallback(UpdateStage::downloading,
                        QString("Downloading the latest app update... %1% completed").arg(int(done * 100)));
     };
     const QString image = folder.file(Web::fileNameOf(url, "update.dmg"));

@@ -36,7 +36,7 @@ bool SocFirmwareUpdateService::runUpdate() {
             logCallback("🔍 Checking device connection...");
             // On a repeated try the device may be in its loader, where the link doesn't see it.
             if (!run.device && !run.isRepeated()) {
-                report("USB Connect Required", "Please connect USB for SOC update...");
+                report(UpdateStage::usbRequired, "Please connect USB for SOC update...");
                 return false;
             }
             requireRosetta();
@@ -56,18 +56,18 @@ bool SocFirmwareUpdateService::runUpdate() {
         if (!isUnderWay)
             requestLoader(tool);
         logCallback("🚀 Starting Firmware Upgrade (uf)...");
-        report("Updating...", "Device update is happening, please don't disconnect the wire");
+        report(UpdateStage::updating, "Device update is happening, please don't disconnect the wire");
         if (!runUpgrade(tool, image))
             fail("❌ SOC firmware upgrade failed.", "Firmware upgrade failed. Please try again.");
         run.endFlash();
 
-        report("initializing...", "initializing the latest Device update, please wait...");
+        report(UpdateStage::initializing, "initializing the latest Device update, please wait...");
         run.wait(5s);
-        report("Update Successful", "The Device has been updated successfully.");
+        report(UpdateStage::successful, "The Device has been updated successfully.");
         logCallback("✅ SOC firmware update complete");
         return true;
     } catch (const UpdateError &error) {
-        report("Update Failed", error.description);
+        report(UpdateStage::failed, error.description);
         return false;
     }
 }
@@ -78,7 +78,7 @@ void SocFirmwareUpdateService::requireRosetta() {
     if (canRunX64Tools())
         return logCallback("✅ Rosetta already installed. Skipping installation.");
     logCallback("⚠️ Rosetta not installed. Installing...");
-    report("Installing Rosetta...", "One-time setup required to run the SOC update tool, please wait...");
+    report(UpdateStage::rosettaRequired, "One-time setup required to run the SOC update tool, please wait...");
     fail(QString("❌ Rosetta installation failed: ") + SocFirmwareUpdateError::rosettaInstallFailed,
          "Rosetta could not be installed. Please install it manually (Terminal: softwareupdate --install-rosetta) and "
          "retry.");
@@ -109,11 +109,12 @@ QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
         fail("❌ Firmware download failed: " + reason, "Firmware download failed: " + reason);
     };
     const auto reportProgress = [this](double done) {
-        report("Downloading...", QString("Downloading the latest SOC update... %1% completed").arg(int(done * 100)));
+        report(UpdateStage::downloading,
+               QString("Downloading the latest SOC update... %1% completed").arg(int(done * 100)));
     };
     const QUrl url(run.product.downloadUrl, QUrl::StrictMode);
     const QString image = folder.file(Web::fileNameOf(url, "update.img")), fresh = image + ".part";
-    report("Downloading...", "Downloading the latest SOC update, please wait...");
+    report(UpdateStage::downloading, "Downloading the latest SOC update, please wait...");
     logCallback("⬇ Downloading SOC firmware image from " + run.product.downloadUrl + "...");
     if (!url.isValid())
         failWith(SocFirmwareUpdateError::firmwareNotFound);
@@ -143,7 +144,7 @@ void SocFirmwareUpdateService::requestLoader(const Tool &tool) {
     logCallback("🔁 Requesting device reboot to Loader mode...");
     run.requestReboot("SOCFirmwareData");
 
-    report("Updating...", "Waiting for device to enter update mode...");
+    report(UpdateStage::updating, "Waiting for device to enter update mode...");
     logCallback("⏳ Waiting for RockUSB Loader device...");
     const Clock &clock = run.needs.clock;
     QStringList loaders;

@@ -10,7 +10,7 @@ class WorkFolder;
 class SocFirmwareUpdateService {
 public:
     // `isRebootRequested`: the device has been told to leave the link.
-    using StatusCallback = std::function<void(const QString &title, const QString &message, bool isRebootRequested)>;
+    using StatusCallback = std::function<void(UpdateStage stage, const QString &message, bool isRebootRequested)>;
 
     SocFirmwareUpdateService(UpdateRun &run, StatusCallback statusCallback, LogCallback logCallback);
 
@@ -28,7 +28,7 @@ private:
     std::optional<QStringList> listLoaders(const Tool &tool);
     bool runUpgrade(const Tool &tool, const QString &image);
 
-    void report(const QString &title, const QString &message) { statusCallback(title, message, isRebootRequested); }
+    void report(UpdateStage stage, const QString &message) { statusCallback(stage, message, isRebootRequested); }
     [[noreturn]] void fail(const QString &logLine, const QString &message);
 
     UpdateRun &run;

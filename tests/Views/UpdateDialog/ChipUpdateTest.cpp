@@ -377,6 +377,14 @@ TEST_F(MediaTekUpdateTest, AStepCountsOnlyWhenTheToolSaysSoAndTheLinkIsResumedEi
     EXPECT_FALSE(hasWorkFiles());
 }
 
+TEST_F(MediaTekUpdateTest, WhileAnotherChipWaitsForFirmwareTheDeviceIsNotRestarted) {
+    UsbDevice telephone(bus, {.vendor = 0x0E8D, .product = 0x0003});
+    telephone.plug();
+    settle();
+    EXPECT_TRUE(outcome().contains("Please unplug that one"));
+    EXPECT_FALSE(device.takeWritten().contains("MTKFirmwareData") || QFile::exists(data + "/calls"));
+}
+
 TEST_F(MediaTekUpdateTest, AToolThatStillWaitsForTheDeviceMayBeEnded) {
     touch("no-loader");
     begin();

@@ -16,7 +16,9 @@ protected:
         UpdateRun run({main, clock, preferences, link, usb, hub, quitting, [=](auto) { return hasRule; }},
                       {.downloadUrl = server.address("/mouse")});
         QString last;
-        const auto report = [&](const QString &title, const QString &message) { last = title + ": " + message; };
+        const auto report = [&](UpdateStage stage, const QString &message) {
+            last = UpdatePanels::titleOf(stage) + ": " + message;
+        };
         worker.post([&] { MouseFirmwareUpdate(run, command, report, [](auto) {}).runUpdate(); });
         settle();
         EXPECT_FALSE(preferences.value<bool>("isMouseUpdating"));

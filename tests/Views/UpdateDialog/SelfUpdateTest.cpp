@@ -24,7 +24,9 @@ protected:
     QString lastReport() {
         UpdateRun run({main, clock, preferences, link, usb, hub, quitting}, {.downloadUrl = server.address("/image")});
         QString last;
-        const auto report = [&](const QString &title, const QString &message) { last = title + ": " + message; };
+        const auto report = [&](UpdateStage stage, const QString &message) {
+            last = UpdatePanels::titleOf(stage) + ": " + message;
+        };
         bool hasEnded = false;
         worker.post([&] {
             MacSelfUpdater(run, installed, key, report, [](auto) {}).update();
