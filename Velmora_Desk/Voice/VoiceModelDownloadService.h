@@ -25,8 +25,8 @@ public:
     // the program.
     static QString modelFile(const QString &modelType);
 
-    // One at a time: the last one is broken off. `progress` gets the fraction done, where the length is known; both are
-    // called on the main thread.
+    // One at a time: the last one is broken off. `progress` hears of each part that comes, with the fraction done: 0
+    // where the length isn't known, 1 when all has come. Both are called on the main thread.
     void downloadVoiceModel(const QString &modelType, std::function<void(double)> progress,
                             std::function<void(const Result &)> done);
     // Nobody hears of the running download any more.

@@ -25,7 +25,7 @@ protected:
     QString download(const QString &modelType = "Standard") {
         std::optional<QString> error;
         service.downloadVoiceModel(
-            modelType, [&](double fraction) { progress = fraction; },
+            modelType, [&](double fraction) { progress += fraction; },
             [&](const auto &result) { error = result.error; });
         waitUntil([&] { return error.has_value(); });
         return *error;
@@ -41,21 +41,22 @@ protected:
     MainQueue main;
     WebServer server;
     VoiceModelDownloadService service{server.address("/models"), main};
-    double progress = -1;
+    QList<double> progress;
 };
 
 TEST_F(VoiceModelDownloadServiceTest, StoresTheModelAndReplacesAnOlderOne) {
     offer(server.address("/small").toUtf8());
     server.answers["/small"] = WebServer::page(model);
     EXPECT_EQ(download(), "");
-    EXPECT_EQ(progress, 1);
+    EXPECT_EQ(progress.constLast(), 1);
     EXPECT_TRUE(stored() == model);
 
-    progress = -1;
+    progress.clear();
     server.answers["/small"] = "302 Found\r\nLocation: /moved\r\nContent-Length: 5\r\n\r\nmoved";
     server.answers["/moved"] = "200 OK\r\n\r\n" + model + "new";
     EXPECT_EQ(download(), "");
-    EXPECT_EQ(progress, -1) << "the length is not known";
+    EXPECT_EQ(progress.constFirst(), 0) << "the length is not known";
+    EXPECT_EQ(progress.constLast(), 1);
     EXPECT_TRUE(stored() == model + "new");
     EXPECT_EQ(QDir(VoiceModelDownloadService::modelsDirectory()).entryList(QDir::Files),
               QStringList("ggml-small-q8_0.bin"));

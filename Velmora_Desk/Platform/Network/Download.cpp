@@ -42,6 +42,7 @@ Download download(const QUrl &url, const QString &path, std::stop_token stop,
         return {"the server answered " + QString::number(answer.status), answer.status};
     if (file.pos() == 0)
         return {"the server sent nothing"};
+    progress(1); // the disk may take longer
     if (!sha256.isEmpty() && sha256.trimmed().compare(file.sha256(), Qt::CaseInsensitive) != 0)
         return {"what the server sent has another checksum than the list gives"};
     return {putInPlace(file)};

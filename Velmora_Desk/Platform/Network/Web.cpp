@@ -9,7 +9,7 @@ namespace {
 
 constexpr int longestSilence = 60'000; // milliseconds
 constexpr int mostRedirects = 20;
-constexpr int mostUnwritten = 4 << 20; // bytes, where the network is faster than the disk
+constexpr int mostUnwritten = 1 << 20; // bytes, where the network is faster than the disk
 
 // One request. A redirect writes nothing and puts its address into `next`. Qt could follow it by itself, but would then
 // hold any amount of the answer in memory.
@@ -34,8 +34,9 @@ Answer getOnce(const QUrl &url, QUrl &next, QIODevice &target, std::stop_token s
     });
     QObject::connect(&reply, &QNetworkReply::downloadProgress, [&](qint64 received, qint64 total) {
         // Where the server names no length, Qt reports in the end what has come as the total.
-        if (next.isEmpty() && total > 0 && reply.header(QNetworkRequest::ContentLengthHeader).isValid())
-            progress(double(received) / double(total));
+        const bool isKnown = total > 0 && reply.header(QNetworkRequest::ContentLengthHeader).isValid();
+        if (next.isEmpty())
+            progress(isKnown ? double(received) / double(total) : 0);
     });
     return exchange.wait(stop);
 }

@@ -18,7 +18,8 @@ struct Answer {
 };
 
 // Writes what the address gives to `target`. Follows it to other addresses that are as safe. Waits for the end, so not
-// on the main thread; `stop` breaks off. `progress` gets the fraction done, where the length is known.
+// on the main thread; `stop` breaks off. `progress` hears of each part that comes, with the fraction done: 0 where the
+// length isn't known.
 Answer get(
     const QUrl &url, QIODevice &target, std::stop_token stop,
     const std::function<void(double fraction)> &progress = [](double) {});

@@ -47,7 +47,10 @@ void VoiceModelDownloadDialog::runDownload() {
 void VoiceModelDownloadDialog::showProgress(double fraction) {
     downloadProgress = fraction;
     isStalled = false;
-    stall = needs.clock.after(longestSilence, needs.main, [this] { isStalled = true; });
+    if (fraction < 1) // the rest is up to the disk
+        stall = needs.clock.after(longestSilence, needs.main, [this] { isStalled = true; });
+    else
+        stall.cancel();
 }
 
 void VoiceModelDownloadDialog::endDownload(const VoiceModelDownloadService::Result &result) {

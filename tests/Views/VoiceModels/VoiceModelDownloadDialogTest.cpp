@@ -40,6 +40,10 @@ TEST_F(VoiceModelDownloadDialogTest, ChoosesTheAccuracyWhenItsModelIsThere) {
     dialog.startDownload();
     dialog.closeDialog();
     EXPECT_TRUE(dialog.isPresented && dialog.isDownloading) << "the download goes on";
+    EXPECT_TRUE(waitUntil([&] { return dialog.downloadProgress == 1; }));
+    clock.pass(10s);
+    settle();
+    EXPECT_FALSE(dialog.isStalled) << "only the disk is still at work";
     EXPECT_TRUE(waitUntil([&] { return !dialog.isPresented; }));
     EXPECT_EQ(preferences.value<QString>("selectedAccuracy"), "Accurate");
     EXPECT_TRUE(QFile::remove(VoiceModelDownloadService::modelFile("Accurate")));
