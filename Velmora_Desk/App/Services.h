@@ -68,11 +68,7 @@ struct Services : Surroundings {
 
     // The device.
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
-    AudioDataHandler audio{
-        hub, constants, preferences, clock, main, input.forOthers(), [&running = running, &textFocus = textFocus] {
-            const auto front = running.frontmost();
-            return front && textFocus.hasSelection(front->processId);
-        }};
+    AudioDataHandler audio{hub, constants, preferences, clock, main, input.forOthers(), running, textFocus};
     // Above the link, which says at its end what has become of a picture on its way.
     DeviceImages deviceImages{hub, main,
                               [this](const ImageFileData &header, const QString &file, StreamSender::Done done) {

@@ -26,9 +26,9 @@ struct AudioReceivedModel {
 } // namespace
 
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences,
-                                   Clock &clock, Queue &main, Keyboard &input, std::function<bool()> hasSelection)
-    : hub(hub), constants(constants), main(main), writer(clock, main, input, std::move(hasSelection)),
-      models(preferences) {
+                                   Clock &clock, Queue &main, Keyboard &input, const RunningApplications &running,
+                                   TextFocus &textFocus)
+    : hub(hub), constants(constants), main(main), writer(clock, main, input, running, textFocus), models(preferences) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }
 

@@ -13,7 +13,7 @@
 class AudioDataHandler : public AudioReceiver {
 public:
     AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences, Clock &clock,
-                     Queue &main, Keyboard &input, std::function<bool()> hasSelection);
+                     Queue &main, Keyboard &input, const RunningApplications &running, TextFocus &textFocus);
     ~AudioDataHandler() override;
 
     bool isReceivingAudio() const override { return isReceiving; }

@@ -8,27 +8,51 @@ namespace {
 
 // Where the person is just selecting something, or using a shortcut, it looks again so much later.
 constexpr auto pressingPause = 50ms;
+// Browsers tell of a key a moment after they have acted on it. What they tell counts once it is what was typed, or so
+// long after the last key.
+constexpr auto tellingTime = 1s;
+constexpr auto tellingPause = 20ms;
+
+bool beginAlike(const QString &text, const QString &other) {
+    const auto beginning = [](const QString &text) { return charactersOf(text).value(0).toCaseFolded(); };
+    return beginning(text) == beginning(other);
+}
 
 } // namespace
 
 void DictationWriter::begin() {
-    add([this]() -> std::optional<Clock::Duration> {
+    add([this]() -> Pause {
         typed.clear();
+        hasPreview = true;
         beginDraft();
         return {};
     });
 }
 
 void DictationWriter::typePreviewText(const QString &text, std::function<bool()> isWanted) {
-    add([this, characters = charactersOf(text), isWanted]() mutable -> std::optional<Clock::Duration> {
-        if (characters.isEmpty() || !isWanted())
+    add([this, isWanted, answer = Answer<TextFocus::Place>()]() mutable -> Pause {
+        if (!typed.isEmpty() || !hasPreview || !isWanted())
             return {};
-        if (typed.isEmpty() && input.isSomebodyPressing())
+        if (answer) {
+            place = *answer;
+            isProven = false;
+            return {};
+        }
+        if (input.isSomebodyPressing())
             return pressingPause;
-        if (typed.isEmpty())
-            protectSelection();
-        if (!isUntouched())
+        protectSelection();
+        answer = askForPlace();
+        return 0ms;
+    });
+    add([this, characters = charactersOf(text), isWanted]() mutable -> Pause {
+        if (characters.isEmpty() || !hasPreview || !place || !isWanted() || !isUntouched())
             return {};
+        if (!typed.isEmpty() && !isProven) {
+            const Pause pause = read();
+            if (!pause)
+                prove();
+            return pause.value_or(0ms);
+        }
         const QString next = characters.takeFirst();
         write(next, typed + QStringList(next));
         return 90ms;
@@ -37,7 +61,7 @@ void DictationWriter::typePreviewText(const QString &text, std::function<bool()>
 
 void DictationWriter::eraseTypedCharacters() {
     eraseAll();
-    add([this]() -> std::optional<Clock::Duration> {
+    add([this]() -> Pause {
         draft.reset();
         return {};
     });
@@ -45,7 +69,7 @@ void DictationWriter::eraseTypedCharacters() {
 
 void DictationWriter::deliverFinalText(const QString &text, std::function<void()> done) {
     eraseAll();
-    add([this, text, done, missing = std::optional<QString>()]() mutable -> std::optional<Clock::Duration> {
+    add([this, text, done, missing = std::optional<QString>()]() mutable -> Pause {
         if (missing && !draft->isLate())
             missing->clear();
         else if (input.isSomebodyPressing())
@@ -67,7 +91,14 @@ void DictationWriter::deliverFinalText(const QString &text, std::function<void()
 void DictationWriter::end() {
     pause.cancel();
     tasks.clear();
-    erase(typed.size());
+    const QString preview = std::exchange(typed, {}).join("");
+    if (preview.isEmpty() || !place || !isUntouched())
+        return;
+    input.askInFront([preview, draft = draft, newText = place->newText] {
+        const QString standing = newText ? newText().value_or("") : preview;
+        if (beginAlike(standing, preview))
+            draft->type(QString(charactersOf(standing).size(), '\b'));
+    });
 }
 
 // The first task stays in the list while it is at work.
@@ -84,7 +115,7 @@ void DictationWriter::goOn() {
             return;
         if (draft && draft->isLate())
             typed = typedBefore;
-        if (const auto delay = tasks.front()()) {
+        if (const Pause delay = tasks.front()()) {
             pause = clock.after(*delay, main, [this] { goOn(); });
             return;
         }
@@ -104,26 +135,93 @@ void DictationWriter::protectSelection() {
     if (isUntouched())
         return;
     beginDraft();
-    input.leaveSelection(hasSelection);
+    input.leaveSelection([&running = running, &textFocus = textFocus] {
+        const auto front = running.frontmost();
+        return front && textFocus.hasSelection(front->processId);
+    });
 }
 
-void DictationWriter::eraseAll() {
-    add([this] { return erase(1) ? std::optional<Clock::Duration>(15ms) : std::nullopt; });
+DictationWriter::Answer<TextFocus::Place> DictationWriter::askForPlace() {
+    const auto answer = std::make_shared<std::optional<TextFocus::Place>>();
+    input.askInFront([answer, &running = running, &textFocus = textFocus] {
+        const auto front = running.frontmost();
+        if (front && front->isTerminal())
+            *answer = TextFocus::Place();
+        else if (front)
+            *answer = textFocus.notePlace(front->processId);
+    });
+    return answer;
 }
 
-// Erases the last `count` characters of the preview. False when there is no more to erase.
-bool DictationWriter::erase(qsizetype count) {
-    if (typed.isEmpty())
-        return false;
-    if (!isUntouched()) {
-        logLine("⚠️ Somebody else has touched something: ", typed.size(), " characters of the preview stay");
-        return false;
+// Finds out what stands there now of the preview. Returns the pause before it must be called again; none when
+// `standing` holds it.
+DictationWriter::Pause DictationWriter::read() {
+    const QString preview = typed.join("");
+    if (!place || !place->newText) {
+        standing = place ? std::optional(preview) : std::nullopt;
+        return {};
     }
-    write(QString(count, '\b'), typed.first(typed.size() - count));
-    return true;
+    if (!reading) {
+        reading = std::make_shared<std::optional<QString>>();
+        input.askInFront([answer = reading, newText = place->newText] { *answer = newText(); });
+        return 0ms;
+    }
+    standing = *std::exchange(reading, nullptr);
+    const bool isCertain = !standing || standing == preview || clock.elapsed() - lastKey >= tellingTime;
+    return isCertain ? Pause() : tellingPause;
+}
+
+// After the first character. Some editors take the keys in a hidden field, which tells nothing of their text: there
+// that character goes again, and no preview comes.
+void DictationWriter::prove() {
+    isProven = standing && beginAlike(*standing, typed.first());
+    hasPreview = isProven;
+    if (isProven || !standing)
+        return;
+    if (standing->isEmpty() && !place->isAtBeginning)
+        typed.clear(); // the field doesn't take it
+    else
+        write("\b", {});
+}
+
+// Takes back what stands there of the preview, as often as the program tells that something is left. One Backspace
+// takes a whole character at most.
+void DictationWriter::eraseAll() {
+    add([this, preview = QString(), left = std::optional<qsizetype>(), isErasing = false]() mutable -> Pause {
+        if (!left && typed.isEmpty())
+            return {};
+        if (!isUntouched()) {
+            if (!typed.isEmpty())
+                logLine("⚠️ Somebody else has touched something: ", typed.size(),
+                        " characters of the preview stay");
+            return {};
+        }
+        if (isErasing && !typed.isEmpty()) {
+            write("\b", typed.first(typed.size() - 1));
+            return 15ms;
+        }
+        isErasing = false;
+        if (const Pause pause = read())
+            return pause;
+        if (left && standing == "")
+            return {};
+        if (!left)
+            preview = typed.join("");
+        if (!standing || !beginAlike(*standing, preview)) {
+            logLine("⚠️ The program in front doesn't tell what stands there of the preview: it stays");
+            return {};
+        }
+        typed = charactersOf(*standing);
+        if (left && typed.size() >= *left)
+            return {}; // it takes none back
+        left = typed.size();
+        isErasing = true;
+        return 0ms;
+    });
 }
 
 void DictationWriter::write(const QString &key, QStringList then) {
     draft->type(key);
+    lastKey = clock.elapsed();
     typedBefore = std::exchange(typed, std::move(then));
 }

@@ -5,13 +5,13 @@
 #include <QRegularExpression>
 #include <QTextBoundaryFinder>
 
-#include <numeric>
-
 namespace {
 
 struct Word {
     QString folded;
     qsizetype begin;
+
+    bool operator==(const Word &other) const { return folded == other.folded; }
 };
 
 QList<Word> wordsOf(const QString &text) {
@@ -40,16 +40,7 @@ QString textAfter(const QString &standing, const QString &text) {
     if (standing.isEmpty())
         return text;
     const QList<Word> words = wordsOf(text);
-    std::vector<int> differences(words.size() + 1); // of `standing` from the first so many words of the text
-    std::iota(differences.begin(), differences.end(), 0);
-    for (const Word &word : wordsOf(cleanTranscript(standing))) {
-        int before = differences[0]++;
-        for (qsizetype count = 1; count <= words.size(); ++count) {
-            const int replaced = before + (words[count - 1].folded != word.folded);
-            before = differences[count];
-            differences[count] = std::min({replaced, before + 1, differences[count - 1] + 1});
-        }
-    }
+    const std::vector<int> differences = differencesOfBeginnings(wordsOf(cleanTranscript(standing)), words);
     const qsizetype count = std::ranges::min_element(differences) - differences.begin();
     if (count == words.size())
         return {};

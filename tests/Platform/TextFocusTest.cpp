@@ -68,6 +68,44 @@ TEST_F(TextFocusTest, KnowsWhetherAnythingIsSelectedInAnotherProgram) {
     EXPECT_TRUE(waitUntil(hasSelection));
 }
 
+TEST_F(TextFocusTest, TellsWhatHasBeenWrittenSince) {
+    listen();
+    OtherProgram other("other");
+    ASSERT_TRUE(isFoundWriting(other));
+    other.tell(R"(correct "..." to "…")");
+    other.tell(R"(correct "-- b" to "– b")");
+    const auto ask = [](const auto &question) { return std::async(std::launch::async, question).get(); };
+    const struct {
+        const char *before, *keys, *written;
+        bool isAtBeginning;
+    } cases[] = {
+        {"", "one", "one", true},
+        {"my own ", "words", "words", false},
+        {"my own ", "words... and", "words… and", false},
+        {"my own -- ", "but (", "but (", false},
+    };
+    for (const auto &[before, keys, written, isAtBeginning] : cases) {
+        QProcess::execute("xdotool", {"key", "ctrl+a", "BackSpace"});
+        QProcess::execute("xdotool", {"type", before});
+        ASSERT_TRUE(waitUntil([&] { return other.text() == before; }));
+        const auto place = ask([&] { return focus->notePlace(other.processId()); });
+        ASSERT_TRUE(place);
+        EXPECT_EQ(place->isAtBeginning, isAtBeginning);
+        EXPECT_EQ(ask(place->newText), "");
+        QProcess::execute("xdotool", {"type", keys});
+        EXPECT_TRUE(waitUntil([&] { return ask(place->newText) == written; })) << other.text().toStdString();
+    }
+
+    QProcess::execute("xdotool", {"key", "ctrl+a"}); // and so gives way
+    std::optional<TextFocus::Place> place;
+    EXPECT_TRUE(waitUntil([&] {
+        place = ask([&] { return focus->notePlace(other.processId()); });
+        return place && place->isAtBeginning;
+    }));
+    QProcess::execute("xdotool", {"type", "new"});
+    EXPECT_TRUE(waitUntil([&] { return ask(place->newText) == "new"; }));
+}
+
 TEST_F(TextFocusTest, AsksAProgramThatHadItsFocusBeforeWeListened) {
     listen();
     OtherProgram other("other");

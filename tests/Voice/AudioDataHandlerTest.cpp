@@ -3,6 +3,8 @@
 #include "Observers/ObserverTest.h"
 #include "Speech.h"
 #include "support/TestInputEvents.h"
+#include "support/TestRunningApplications.h"
+#include "support/TestTextFocus.h"
 
 #include <QTemporaryDir>
 
@@ -22,7 +24,11 @@ const QString pasted = "paste hello world ";
 
 class AudioDataHandlerTest : public ObserverTest {
 protected:
-    AudioDataHandlerTest() { Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"}); }
+    AudioDataHandlerTest() {
+        Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"});
+        running.set({{.name = "Editor"}}, 0);
+        textFocus.text = [this] { return input.field; };
+    }
 
     void control(const QByteArray &isAudioData) {
         hub.processReceivedMessage(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":)" + isAudioData +
@@ -46,9 +52,9 @@ protected:
     QTemporaryDir folder;
     Preferences preferences{folder.filePath("preferences.ini")};
     TestInputEvents input;
-    int selectionsSought = 0;
-    const std::function<bool()> hasSelection = [this] { return ++selectionsSought > 0; };
-    AudioDataHandler handler{hub, constants, preferences, clock, main, input, hasSelection};
+    TestRunningApplications running;
+    TestTextFocus textFocus;
+    AudioDataHandler handler{hub, constants, preferences, clock, main, input, running, textFocus};
 };
 
 TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
@@ -134,7 +140,7 @@ TEST_F(AudioDataHandlerTest, ErasesNothingOnceAnybodyElseHasTouchedAnything) {
     };
     for (const auto &[when, disturb, afterWords, afterEnd, keys, selections] : cases) {
         input.window = 1;
-        selectionsSought = 0;
+        textFocus.selectionsSought = 0;
         control("true");
         say("hello");
         clock.advance(afterWords);
@@ -147,7 +153,58 @@ TEST_F(AudioDataHandlerTest, ErasesNothingOnceAnybodyElseHasTouchedAnything) {
             disturb();
         clock.advance(5s);
         EXPECT_EQ(takeKeys().trimmed(), keys.trimmed()) << when;
-        EXPECT_EQ(selectionsSought, selections) << when;
+        EXPECT_EQ(textFocus.selectionsSought, selections) << when;
+    }
+}
+
+TEST_F(AudioDataHandlerTest, TakesBackWhatStandsThere) {
+    const auto replace = [](const char *text, const char *other) {
+        return [=](QString &field) { field.replace(text, other); };
+    };
+    const struct {
+        const char *field;
+        std::function<void(QString &)> correct;
+    } cases[] = {
+        {"that corrects to a shorter word", replace("hello ", "hi ")},
+        {"that corrects to a longer word", replace("hello ", "helloo ")},
+        {"that begins sentences with a capital", replace("hello ", "Hello ")},
+        {"that can't hold it all", [](QString &field) { field.truncate(15); }},
+        {"that is full", [](QString &field) { field.truncate(13); }},
+    };
+    const QString before = "My own words ";
+    for (const auto &[field, correct] : cases) {
+        input.field = before;
+        input.correct = correct;
+        control("true");
+        say("hello");
+        clock.advance(5s);
+        handler.cancelAudio();
+        clock.advance(5s);
+        EXPECT_EQ(input.field, before) << field;
+    }
+}
+
+TEST_F(AudioDataHandlerTest, ShowsNoPreviewThatItCouldNotTakeBack) {
+    const struct {
+        const char *program;
+        std::function<QString()> text;
+        QStringList categories;
+        QString keys;
+    } cases[] = {
+        {"that tells nothing", {}, {}, " "},
+        {"that takes the keys in a hidden field", [] { return QString(); }, {}, "type h type \b "},
+        {"that corrects nothing", {}, {"TerminalEmulator"}, typed("hello world send the report today ") + erased(34)},
+    };
+    for (const auto &[program, text, categories, keys] : cases) {
+        textFocus.text = text;
+        running.set({{.name = "Editor", .categories = categories}}, 0);
+        control("true");
+        say("hello");
+        say("report");
+        clock.advance(5s);
+        handler.cancelAudio();
+        clock.advance(5s);
+        EXPECT_EQ(takeKeys(), keys) << program;
     }
 }
 
@@ -160,7 +217,7 @@ TEST_F(AudioDataHandlerTest, WritesOverNothingThatIsSelectedWhileThePersonTalks)
         handler.handleRawChunk(stopMarker);
         clock.advance(1s);
         EXPECT_EQ(takeKeys(), pasted);
-        EXPECT_EQ(selectionsSought, int(isTouched));
+        EXPECT_EQ(textFocus.selectionsSought, int(isTouched));
     }
 }
 
@@ -181,14 +238,15 @@ TEST_F(AudioDataHandlerTest, WaitsWhileThePersonIsSelectingSomething) {
     handler.handleRawChunk(stopMarker);
     clock.advance(5s);
     EXPECT_EQ(takeKeys(), " ");
-    EXPECT_EQ(selectionsSought, 0);
+    EXPECT_EQ(textFocus.selectionsSought, 0);
     input.isHeld = false;
     clock.advance(1s);
     EXPECT_EQ(takeKeys(), pasted);
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
-    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input, hasSelection);
+    auto other =
+        std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input, running, textFocus);
     control("true");
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);

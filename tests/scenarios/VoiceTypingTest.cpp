@@ -66,6 +66,17 @@ TEST_F(VoiceTypingTest, PutsWhatIsSaidIntoTheTextFieldInFront) {
     EXPECT_TRUE(program.quit());
 }
 
+TEST_F(VoiceTypingTest, TakesBackWhatTheEditorHasMadeOfThePreview) {
+    editor->tell(R"(correct "hello world " to "hi ")");
+    QProcess::execute("xdotool", {"type", "my own important words "});
+    ASSERT_TRUE(shows("my own important words "));
+    send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
+    EXPECT_TRUE(previews("my own important words hi "));
+    send(stop);
+    EXPECT_TRUE(shows("my own important words hello world"));
+    EXPECT_TRUE(program.quit());
+}
+
 TEST_F(VoiceTypingTest, PastesEachOfTwoTextsThatWaitForTheSamePreview) {
     send(start + Speech::silence(1) + Speech::phrase("report") + Speech::silence(7) + stop);
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(1) + stop);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Text.h"
 #include "Platform/Input/InputEvents.h"
 
 #include <QStringList>
@@ -23,6 +24,10 @@ public:
     bool isHeld = false;          // a button or modifier, by others
     int unfetched = 0;            // so many of the next texts that are pasted nobody fetches
 
+    // What stands in the text field in front, and what that does by itself with all that is typed.
+    QString field;
+    std::function<void(QString &)> correct = [](QString &) {};
+
     void goToWindow(quint32 other) {
         window = other;
         ++touched;
@@ -34,14 +39,19 @@ public:
     void pressModifiers() override { note("modifiers"); }
     Keyboard &forOthers() override { return *this; }
     void postPlayKey(bool down) override { note(down ? "+play" : "-play"); }
-    void typeText(const QString &text) override { note("type " + text); }
+    void typeText(const QString &text) override {
+        note("type " + text);
+        enter(text);
+    }
     void paste(const QString &text) override {
         note("paste " + text);
+        enter(text);
         --unfetched;
     }
     bool hasFetchedText() const override { return unfetched < 0; }
     void awaitRest() override { note("rest"); }
     void afterKeys(Queue::Job job) override { job(); }
+    void askInFront(Queue::Job question) override { question(); }
     void leaveSelection(std::function<bool()> isThere) override { isThere(); }
     bool isSomebodyPressing() override { return isHeld; }
     std::shared_ptr<Draft> beginDraft() override { return std::make_shared<TestDraft>(*this); }
@@ -89,6 +99,16 @@ private:
                 names += name;
         }
         return names.join('+');
+    }
+
+    void enter(const QString &text) {
+        for (const QString &character : charactersOf(text)) {
+            if (character == "\b")
+                field.chop(charactersOf(field).value(charactersOf(field).size() - 1).size());
+            else
+                field += character;
+            correct(field);
+        }
     }
 
     void note(const QString &event) {

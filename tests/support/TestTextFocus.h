@@ -14,7 +14,15 @@ struct TestTextFocus : TextFocus {
         return hasAnswered ? std::optional(processId == writing) : std::nullopt;
     }
 
-    bool hasSelection(qint64) override { return false; }
+    bool hasSelection(qint64) override { return ++selectionsSought > 0; }
+    int selectionsSought = 0;
+
+    std::optional<Place> notePlace(qint64) override {
+        if (!text)
+            return std::nullopt;
+        return Place{text().isEmpty(), [this, before = text().size()] { return text().sliced(before); }};
+    }
+    std::function<QString()> text; // what a program tells of its text field
 
     void set(qint64 processId) {
         writing = processId;

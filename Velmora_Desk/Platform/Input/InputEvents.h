@@ -81,9 +81,11 @@ public:
     // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
     // first.
     virtual void afterKeys(Queue::Job job) = 0;
-    // Lets go of what is selected in the program in front, so that the next text replaces nothing. `isThere` tells
-    // whether anything is. It may wait for that program, which has done by then what all keys so far ask of it, the
+    // Runs `question`, which may wait for the program in front, when that has done what all keys so far ask of it, the
     // person's among them.
+    virtual void askInFront(Queue::Job question) = 0;
+    // Lets go of what is selected there, so that the next text replaces nothing. `isThere` tells whether anything is;
+    // it may wait like a question.
     virtual void leaveSelection(std::function<bool()> isThere) = 0;
     // Whether somebody else holds a button or a modifier down, such as to select something; false where the desktop
     // doesn't tell.

@@ -151,12 +151,18 @@ void X11InputEvents::afterKeys(Queue::Job job) {
     });
 }
 
-// By a key: browsers that are asked to drop it lose the caret, or put it at the beginning of the paragraph.
-void X11InputEvents::leaveSelection(std::function<bool()> isThere) {
+void X11InputEvents::askInFront(Queue::Job question) {
     const std::lock_guard lock(mutex);
-    postToTypist([this, isThere = std::move(isThere)] {
+    postToTypist([this, question = std::move(question)] {
         typist->receiver.awaitReading();
         typist->receiver.awaitReading(); // some answer before they act on the last key
+        question();
+    });
+}
+
+// By a key: browsers that are asked to drop it lose the caret, or put it at the beginning of the paragraph.
+void X11InputEvents::leaveSelection(std::function<bool()> isThere) {
+    askInFront([this, isThere = std::move(isThere)] {
         if (isThere())
             tap(KeyCodes::Right, {});
     });

@@ -31,6 +31,7 @@ public:
     bool hasFetchedText() const override { return isFetched || typist->receiver.isFetched(); }
     void awaitRest() override;
     void afterKeys(Queue::Job job) override;
+    void askInFront(Queue::Job question) override;
     void leaveSelection(std::function<bool()> isThere) override;
     bool isSomebodyPressing() override;
     quint32 frontWindow() const override { return x11.frontWindow(); }
@@ -107,6 +108,7 @@ private:
         bool hasFetchedText() const override { return input.hasFetchedText(); }
         void awaitRest() override { input.awaitRest(); }
         void afterKeys(Queue::Job job) override { input.afterKeys(std::move(job)); }
+        void askInFront(Queue::Job question) override { input.askInFront(std::move(question)); }
         void leaveSelection(std::function<bool()> isThere) override { input.leaveSelection(std::move(isThere)); }
         bool isSomebodyPressing() override { return input.isSomebodyPressing(); }
         quint32 frontWindow() const override { return input.frontWindow(); }

@@ -7,6 +7,8 @@
 namespace {
 
 const QString accessible = "org.a11y.atspi.Accessible";
+const QString text = "org.a11y.atspi.Text";
+const QString hypertext = "org.a11y.atspi.Hypertext";
 const QString dbus = "org.freedesktop.DBus";
 const QString registry = "org.a11y.atspi.Registry";
 
@@ -27,14 +29,15 @@ enum State : uint {
     Endless = 1u << 31
 };
 
-constexpr int mostAncestors = 5;
+constexpr int mostAncestors = 5, mostNested = 20;
 constexpr int mostSearched = 2000, mostInEndless = 200;
 
 // How the bus names an element: its program and its path.
 using Reference = std::pair<QString, QDBusObjectPath>;
 
-QVariant ask(const AccessibleElement &element, const QString &method) {
-    return DBus::ask(element.bus, element.program, element.path, accessible, method);
+QVariant ask(const AccessibleElement &element, const QString &method, const QString &interface = accessible,
+             const QVariantList &arguments = {}) {
+    return DBus::ask(element.bus, element.program, element.path, interface, method, arguments);
 }
 
 // None when the program doesn't answer.
@@ -43,15 +46,26 @@ std::optional<uint> statesOf(const AccessibleElement &element) {
     return states.isValid() ? std::optional(DBus::valueOf<QList<uint>>(states).value(0)) : std::nullopt;
 }
 
-QVariant propertyOf(const AccessibleElement &element, const QString &name) {
-    return DBus::ask(element.bus, element.program, element.path, DBus::properties, "Get", {accessible, name})
-        .value<QDBusVariant>()
-        .variant();
+QVariant propertyOf(const AccessibleElement &element, const QString &name, const QString &interface = accessible) {
+    return ask(element, "Get", DBus::properties, {interface, name}).value<QDBusVariant>().variant();
+}
+
+std::optional<AccessibleElement> referred(const AccessibleElement &by, const QVariant &reference) {
+    const auto [program, path] = DBus::valueOf<Reference>(reference);
+    return program.isEmpty() ? std::nullopt : std::optional(AccessibleElement{by.bus, program, path.path()});
 }
 
 std::optional<AccessibleElement> parentOf(const AccessibleElement &element) {
-    const auto [program, path] = DBus::valueOf<Reference>(propertyOf(element, "Parent"));
-    return program.isEmpty() ? std::nullopt : std::optional(AccessibleElement{element.bus, program, path.path()});
+    return referred(element, propertyOf(element, "Parent"));
+}
+
+// A text may hold others, such as its paragraphs, each in the place of one character.
+std::optional<AccessibleElement> textWithin(const AccessibleElement &element, int offset) {
+    if (ask(element, "GetText", text, {offset, offset + 1}).toString() != QChar::ObjectReplacementCharacter)
+        return std::nullopt;
+    const QVariant index = ask(element, "GetLinkIndex", hypertext, {offset});
+    const auto link = referred(element, ask(element, "GetLink", hypertext, {index.toInt()}));
+    return link ? referred(*link, ask(*link, "GetObject", "org.a11y.atspi.Hyperlink", {0})) : std::nullopt;
 }
 
 QList<AccessibleElement> childrenOf(const AccessibleElement &element) {
@@ -113,8 +127,30 @@ bool AccessibleElement::takesText() const {
 }
 
 bool AccessibleElement::wouldReplace() const {
-    return DBus::ask(bus, program, path, "org.a11y.atspi.Text", "GetNSelections").toInt() > 0 &&
-           ask(*this, "GetRole").toUInt() != terminal;
+    return ask(*this, "GetNSelections", text).toInt() > 0 && ask(*this, "GetRole").toUInt() != terminal;
+}
+
+std::optional<AccessibleElement::Caret> AccessibleElement::findCaret() const {
+    std::optional<Caret> caret;
+    std::optional<AccessibleElement> element = *this;
+    for (int level = 0; element && level < mostNested; ++level) {
+        const QVariant offset = propertyOf(*element, "CaretOffset", text);
+        if (!offset.isValid() || offset.toInt() < 0)
+            break;
+        caret = {*element, offset.toInt()};
+        element = textWithin(*element, caret->offset);
+    }
+    if (caret && caret->paragraph.wouldReplace())
+        caret->offset = std::min(caret->offset, ask(caret->paragraph, "GetSelection", text, {0}).toInt());
+    return caret;
+}
+
+std::optional<QString> AccessibleElement::Caret::textFrom(int begin) const {
+    if (offset <= begin)
+        return QString();
+    const QVariant found = ask(paragraph, "GetText", text, {begin, offset});
+    // Browsers show the last blank of a paragraph as one that doesn't break.
+    return found.isValid() ? std::optional(found.toString().replace(QChar::Nbsp, ' ')) : std::nullopt;
 }
 
 std::optional<AccessibleElement> AccessibleElement::findActiveWindow() const {

@@ -27,8 +27,22 @@ struct AccessibleElement {
     bool takesText() const;
     // Whether something is selected in its text that typing would replace.
     bool wouldReplace() const;
+
+    // A place in a text.
+    struct Caret;
+    // Where typing would write; none when that isn't told.
+    std::optional<Caret> findCaret() const;
+
     // Of a program: its window that has the keyboard.
     std::optional<AccessibleElement> findActiveWindow() const;
     // Of a program: the element that has its focus, unless that lies too deep in a large window.
     std::optional<AccessibleElement> findFocused() const;
+};
+
+struct AccessibleElement::Caret {
+    AccessibleElement paragraph;
+    int offset;
+
+    // The text before it, from that offset on.
+    std::optional<QString> textFrom(int begin) const;
 };

@@ -1,5 +1,7 @@
 #include "Platform/Windows/AccessibleTextFocus.h"
 
+#include "Base/Text.h"
+
 namespace {
 
 const QString busName = "velmora-accessibility";
@@ -15,6 +17,17 @@ constexpr std::chrono::milliseconds pausesBetweenQuestions[] = {120ms, 1000ms, 5
 
 // Some programs tell that lists and tabs have got the focus, while one still writes in a text field of before.
 constexpr qsizetype mostRemembered = 5;
+
+// So many characters before a text that is being written are enough to know them again.
+constexpr int knownBefore = 100;
+
+// A program may correct those that stood there `before`, too. In doubt they are longer.
+QString textAfter(const QString &before, const QString &text) {
+    if (text.startsWith(before))
+        return text.sliced(before.size());
+    const std::vector<int> differences = differencesOfBeginnings(before, text);
+    return text.sliced(differences.rend() - std::min_element(differences.rbegin(), differences.rend()) - 1);
+}
 
 } // namespace
 
@@ -47,6 +60,22 @@ std::optional<bool> AccessibleTextFocus::isIn(qint64 processId) const {
 bool AccessibleTextFocus::hasSelection(qint64 processId) {
     const auto field = writing.get().value(processId);
     return field && field->wouldReplace();
+}
+
+std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId) {
+    const auto field = writing.get().value(processId);
+    const auto caret = field ? field->findCaret() : std::nullopt;
+    if (!caret)
+        return std::nullopt;
+    const int begin = std::max(0, caret->offset - knownBefore);
+    const auto before = caret->textFrom(begin);
+    if (!before)
+        return std::nullopt;
+    return Place{caret->offset == 0, [field, begin, before]() -> std::optional<QString> {
+                     const auto now = field->findCaret();
+                     const auto text = now ? now->textFrom(begin) : std::nullopt;
+                     return text ? std::optional(textAfter(*before, *text)) : std::nullopt;
+                 }};
 }
 
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {

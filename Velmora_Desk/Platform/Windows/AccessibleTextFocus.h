@@ -19,6 +19,7 @@ public:
     void ask(qint64 processId) override;
     std::optional<bool> isIn(qint64 processId) const override;
     bool hasSelection(qint64 processId) override;
+    std::optional<Place> notePlace(qint64 processId) override;
 
 private:
     // By process, the elements that have the focus and take text.

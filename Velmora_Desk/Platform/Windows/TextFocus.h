@@ -20,9 +20,19 @@ public:
     // moment that another program than before is given to answer.
     virtual std::optional<bool> isIn(qint64 processId) const = 0;
 
-    // Whether something is selected in the text field that has a program's focus, as far as that can be told. Waits for
-    // the program: never on the main thread.
+    // All below waits for the program: never on the main thread.
+
+    // Whether something is selected in the text field that has a program's focus, as far as that can be told.
     virtual bool hasSelection(qint64 processId) = 0;
+
+    // Where a text is written.
+    struct Place {
+        bool isAtBeginning; // of the field, or of its paragraph
+        // What has been written there since. None when the program doesn't tell any more.
+        std::function<std::optional<QString>()> newText;
+    };
+    // Notes where the next text will be written in that field. None for a program that doesn't tell.
+    virtual std::optional<Place> notePlace(qint64 processId) = 0;
 
     // Hear of it when the focus has moved.
     Listeners changes;

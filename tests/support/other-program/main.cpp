@@ -123,6 +123,11 @@ int main(int argc, char **argv) {
                 orders[order]();
             else if (order.startsWith("copy "))
                 QApplication::clipboard()->setText(order.sliced(5));
+            else if (order.startsWith("correct "))
+                QObject::connect(&text, &QLineEdit::textEdited, [&text, words = order.split('"')](QString now) {
+                    if (now.contains(words[1]))
+                        text.setText(now.replace(words[1], words[3]));
+                });
         } while (std::cin.rdbuf()->in_avail() > 0);
     });
     return application.exec();
