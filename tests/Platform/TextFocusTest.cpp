@@ -7,6 +7,8 @@
 #include <gtest/gtest.h>
 
 #include <QDBusConnectionInterface>
+#include <QInputMethodQueryEvent>
+#include <QRasterWindow>
 
 #include <future>
 
@@ -104,6 +106,25 @@ TEST_F(TextFocusTest, TellsWhatHasBeenWrittenSince) {
     }));
     QProcess::execute("xdotool", {"type", "new"});
     EXPECT_TRUE(waitUntil([&] { return ask(place->newText) == "new"; }));
+}
+
+// The program ends while its reader asks: it must not ask the thread that waits for it.
+TEST_F(TextFocusTest, KnowsOfOurOwnTextFieldsWithoutAsking) {
+    struct TextField : QRasterWindow {
+        bool event(QEvent *event) override {
+            if (event->type() != QEvent::InputMethodQuery)
+                return QRasterWindow::event(event);
+            static_cast<QInputMethodQueryEvent *>(event)->setValue(Qt::ImEnabled, true);
+            return true;
+        }
+    };
+    listen();
+    EXPECT_EQ(focus->isIn(getpid()), false);
+    TextField field;
+    field.show();
+    EXPECT_TRUE(waitUntil([&] { return focus->isIn(getpid()) == true; }));
+    field.hide();
+    EXPECT_TRUE(waitUntil([&] { return focus->isIn(getpid()) == false; }));
 }
 
 TEST_F(TextFocusTest, AsksAProgramThatHadItsFocusBeforeWeListened) {

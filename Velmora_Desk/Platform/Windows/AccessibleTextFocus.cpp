@@ -2,6 +2,11 @@
 
 #include "Base/Text.h"
 
+#include <QGuiApplication>
+#include <QInputMethod>
+
+#include <unistd.h>
+
 namespace {
 
 const QString busName = "velmora-accessibility";
@@ -38,6 +43,10 @@ std::unique_ptr<TextFocus> TextFocus::create(Clock &clock, Queue &main) {
 AccessibleTextFocus::AccessibleTextFocus(Clock &clock, Queue &main)
     : clock(clock), main(main), writing("focus", changes, [this] { return read(); }) {
     writing.refresh();
+    connect(qGuiApp, &QGuiApplication::focusObjectChanged, this, [this] {
+        isInOurs = QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool();
+        changes.notify();
+    });
 }
 
 void AccessibleTextFocus::ask(qint64 processId) {
@@ -52,6 +61,8 @@ void AccessibleTextFocus::ask(qint64 processId) {
 }
 
 std::optional<bool> AccessibleTextFocus::isIn(qint64 processId) const {
+    if (processId == getpid())
+        return isInOurs;
     if (writing.get().contains(processId))
         return true;
     return processId != 0 && processId == undecidedProcess ? std::nullopt : std::optional(false);
@@ -105,6 +116,8 @@ void AccessibleTextFocus::programsChanged() {
 }
 
 void AccessibleTextFocus::askAgain(qsizetype attempt) {
+    if (askedProcess == getpid())
+        return;
     writing.refreshAfter([this, processId = askedProcess] { soughtProcess = processId; });
     if (attempt < std::ssize(pausesBetweenQuestions))
         nextQuestion = clock.after(pausesBetweenQuestions[attempt], main, [=, this] { askAgain(attempt + 1); });
@@ -125,6 +138,8 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
 }
 
 std::optional<AccessibleElement> AccessibleTextFocus::textFieldOf(const QString &program) const {
+    if (AccessibleElement{bus, program, {}}.processId() == getpid())
+        return std::nullopt;
     QStringList paths = focused.value(program);
     for (const auto &field : fields) {
         if (field->program == program) // one may write there for long, and the lists go on telling

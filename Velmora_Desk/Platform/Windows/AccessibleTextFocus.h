@@ -9,7 +9,8 @@
 #include <QHash>
 #include <QSet>
 
-// What programs tell on the accessibility bus about the element that has their focus.
+// What programs tell on the accessibility bus about the element that has their focus. This one is never asked: it could
+// wait for its own answer.
 class AccessibleTextFocus : public QObject, public TextFocus {
     Q_OBJECT
 
@@ -40,6 +41,7 @@ private:
     Queue &main;
     qint64 askedProcess = 0;
     std::atomic<qint64> undecidedProcess = 0;
+    std::atomic<bool> isInOurs = false;
     Timer nextQuestion, decision, secondLook;
 
     // Only for the reading. Programs are known by the names that the bus gives them.
