@@ -15,9 +15,9 @@ Flow {
     }
     Column {
         spacing: 20
-        CustomSlider { from: 0; to: 10; value: 0 }
-        CustomSlider { from: 0; to: 10; value: 5 }
-        CustomSlider { from: 0; to: 10; value: 10 }
+        CustomSlider { from: 0; to: 10; shownPlace: 0 }
+        CustomSlider { from: 0; to: 10; shownPlace: 5 }
+        CustomSlider { from: 0; to: 10; shownPlace: 10 }
     }
     Column {
         spacing: 20

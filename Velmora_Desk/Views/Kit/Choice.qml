@@ -8,13 +8,21 @@ T.ItemDelegate {
     property real radius: 10
     property bool isSelected: false
 
+    // A screen reader's press. Like the keyboard, it can't drag.
+    function press() {
+        if (!enabled)
+            return
+        forceActiveFocus(Qt.TabFocusReason)
+        clicked()
+    }
+
     hoverEnabled: true
     focusPolicy: Qt.StrongFocus
     Accessible.name: text
     Accessible.readOnly: !enabled
     Accessible.selectable: true
     Accessible.selected: isSelected
-    Accessible.onPressAction: clicked()
+    Accessible.onPressAction: press()
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
 

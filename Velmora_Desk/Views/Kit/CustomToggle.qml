@@ -17,7 +17,7 @@ Pressable {
     ringGap: 5
     checkable: true
     isChecked: isOn
-    Accessible.onToggleAction: clicked()
+    Accessible.onToggleAction: press()
     onClicked: switched(!isOn)
     scale: isOn ? 1 : 0.95
     Behavior on scale { NumberAnimation { duration: 200; easing.type: Easing.InOutQuad } }

@@ -64,6 +64,7 @@ FocusScope {
             text: fileName
             checkable: !fileIsDir
             isChecked: dialog.chosen.includes(address)
+            Accessible.onToggleAction: press()
             onVisualFocusChanged: if (visualFocus) ListView.view.currentIndex = index // from where the arrow keys go on
             onClicked: {
                 if (fileIsDir)

@@ -40,7 +40,7 @@ ExpandableSection {
                     ToolsActionItemView {
                         grid: section.screen.grid
                         isDraggable: !entry.isAlreadySelected
-                        onClicked: if (visualFocus) add() // the keyboard can't drag
+                        onClicked: if (visualFocus) add() // without the pointer nobody can drag
                     }
                 }
             }

@@ -6,7 +6,7 @@ Item {
 
     property var catalogue
 
-    // The person has chosen an action with the keyboard, which can't drag.
+    // The person has chosen an action without the pointer, and can't drag.
     signal taken(string id)
 
     height: 550
@@ -56,7 +56,7 @@ Item {
                     radius: 20
                     text: entry.name
                     focusPolicy: Qt.TabFocus
-                    onClicked: if (visualFocus || !hovered) list.taken(entry.id)
+                    onClicked: if (visualFocus) list.taken(entry.id)
 
                     background: Rectangle { radius: row.radius; color: "black" }
 

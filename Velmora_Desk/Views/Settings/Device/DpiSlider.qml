@@ -14,7 +14,7 @@ CustomSlider {
     knob: 30
     to: labels.length - 1
     stepSize: 1
-    value: isHeld ? heldAt : stop
+    shownPlace: isHeld ? heldAt : stop
     onWanted: place => heldAt = place
 
     background: Item {

@@ -26,7 +26,7 @@ GestureCard {
                 width: parent.width - 2 * x
                 text: "Sensitivity"
                 to: 100
-                value: card.settings.sensitivityValue ?? 50
+                shownPlace: card.settings.sensitivityValue ?? 50
                 onWanted: place => card.gestures.setSensitivity(place)
             }
         }
