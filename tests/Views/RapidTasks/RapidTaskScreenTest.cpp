@@ -254,6 +254,15 @@ TEST_F(RapidTaskScreenTest, AnUpdateReplacesNameTagAndSteps) {
     EXPECT_EQ(tables.rapidActions.fetchCategories(userId(), 5).value(0).rapidTask, "New");
 }
 
+TEST_F(RapidTaskScreenTest, ATaskMayKeepATagThatIsNone) {
+    const qint64 id = store("Old", 0, {step(RapidSection::texts, "A"), step(RapidSection::texts, "B")});
+    RapidTaskScreen &screen = edit(id);
+    screen.rapidNameText = "New";
+    screen.submitRapidTask();
+    EXPECT_FALSE(screen.isValidationError);
+    EXPECT_EQ(tables.rapidActions.fetchCategoryById(id, userId())->rapidTask, "New");
+}
+
 TEST_F(RapidTaskScreenTest, WhatThePersonHasNotTouchedFollowsTheDevice) {
     const auto change = [this](qint64 id, const QString &name, qint64 tag, const QString &letters) {
         QList<SelectedAction> steps;

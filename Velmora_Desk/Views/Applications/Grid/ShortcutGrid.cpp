@@ -16,6 +16,15 @@ std::optional<ShortcutData> withKey(const QString &key, const QList<ShortcutData
     return item == items.end() ? std::nullopt : std::optional(*item);
 }
 
+// Makes room for one more, unless those that are `seen` fill the grid. What can't be shown here, such as a shortcut
+// that only a newer version knows, gives way, the last one first.
+bool makeRoom(QList<ShortcutType> &references, const QList<ShortcutType> &seen) {
+    for (qsizetype last = references.size() - 1; last >= 0 && references.size() >= mostShortcuts; --last)
+        if (!seen.contains(references[last]))
+            references.removeAt(last);
+    return references.size() < mostShortcuts;
+}
+
 } // namespace
 
 ShortcutGrid::ShortcutGrid(ApplicationViewModel &model) : model(model) {
@@ -41,7 +50,8 @@ bool ShortcutGrid::performDrop(const QString &key, QPointF point, const QVariant
 
 bool ShortcutGrid::place(const QString &key, int index) {
     QList<ShortcutData> others = model.selectedShortcuts();
-    const auto item = withKey(key, others + model.shortcutsData() + model.appMacros());
+    const QList<ShortcutData> known = others + model.shortcutsData() + model.appMacros();
+    const auto item = withKey(key, known);
     if (!item)
         return false;
     others.removeOne(*item);
@@ -49,7 +59,7 @@ bool ShortcutGrid::place(const QString &key, int index) {
 
     const ShortcutType placed{item->id, item->type};
     return model.changeShortcuts([&](QList<ShortcutType> &references) {
-        if (!references.removeOne(placed) && references.size() >= mostShortcuts) {
+        if (!references.removeOne(placed) && !makeRoom(references, referencesTo(known))) {
             model.toast.show("You can only add up to 9 shortcuts.");
             return false;
         }

@@ -11,7 +11,7 @@ RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasks
         QStringList messages;
         if (rapidNameText.value().isEmpty())
             messages += "Please Fill the Name Field.";
-        if (selectedCategoryID == 0)
+        if (selectedCategoryID < 0)
             messages += "Please Select the Tag.";
         if (sequence.count < 2)
             messages += "Please Create Atleast 2 Sequences.";
@@ -137,7 +137,7 @@ CategoryCreateModel RapidTaskScreen::taskAsEntered(qint64 id, qint64 userId) con
 void RapidTaskScreen::resetEditor() {
     loadedTask.reset();
     rapidNameText = QString();
-    selectedCategoryID = 0;
+    selectedCategoryID = -1;
     sequence.load({});
     catalogue.reset();
     editors.reset();

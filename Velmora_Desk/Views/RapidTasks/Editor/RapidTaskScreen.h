@@ -14,7 +14,7 @@ class RapidTasksViewModel;
 class RapidTaskScreen : public Screen {
     Q_OBJECT
     PUBLISHED(QString, rapidNameText)
-    PUBLISHED(int, selectedCategoryID, 0)  // 0: none yet
+    PUBLISHED(int, selectedCategoryID, -1) // -1: none yet; a device may have stored a task with 0
     PUBLISHED(QString, validationMessages) // what the task still lacks, a line for each thing, or why it isn't stored
     PUBLISHED(bool, isValidationError, false)
     PUBLISHED(bool, showToast, false) // it has been saved
