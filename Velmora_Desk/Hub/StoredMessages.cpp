@@ -83,12 +83,16 @@ Text shortcutSwitch(const Question &about) {
     return toLine(AppShortcutBTModel{"update", about.dataType, {{about.userId, *isOn}}});
 }
 
-QString nameOf(qint64 appId, Tables &tables) {
+// Of the catalogue's applications and those that the user has added, here or on another computer.
+QHash<qint64, QString> applicationNames(const Question &about) {
     static const auto catalogue = loadResourceJSON<ApplicationDataModel>("applicationData");
+    QHash<qint64, QString> names;
+    const auto added = about.tables.systemApps.getByUserId(about.userId);
+    for (const ApplicationData &known : added ? added->systemAppDetails : QList<ApplicationData>())
+        names.insert(known.id, known.name);
     for (const ApplicationData &known : catalogue ? catalogue->applications : QList<ApplicationData>())
-        if (known.id == appId)
-            return known.name;
-    return tables.otherApplications.nameForAppId(appId).value_or(QString());
+        names.insert(known.id, known.name);
+    return names;
 }
 
 // An application that isn't switched on has no row of its own there.
@@ -97,10 +101,10 @@ Text shortcutSwitches(const Question &about) {
     const auto applications = about.tables.applications.fetchApplications(about.userId);
     if (!applications)
         return std::nullopt;
+    const QHash<qint64, QString> names = applicationNames(about);
     for (const ApplicationDB &application : applications->applications)
-        if (!std::ranges::count(switches, application.applicationId, &ShortcutEnableData::appId))
-            switches +=
-                {about.userId, application.applicationId, nameOf(application.applicationId, about.tables), false};
+        if (const qint64 id = application.applicationId; !std::ranges::count(switches, id, &ShortcutEnableData::appId))
+            switches += {about.userId, id, names.value(id, "App " + QString::number(id)), false};
     if (about.appId == 0)
         return all<ShortcutEnableBTModel>(about, switches);
     switches.removeIf([&](const ShortcutEnableData &each) { return each.appId != about.appId; });

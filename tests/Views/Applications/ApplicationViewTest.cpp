@@ -82,6 +82,21 @@ TEST_F(ApplicationViewTest, ADropTakesThePlaceOfTheNearestTile) {
     EXPECT_FALSE(view->viewModel.toast.showToast);
 }
 
+TEST_F(ApplicationViewTest, WhatCannotBeShownLeavesRoomInTheGrid) {
+    ApplicationDB full = *row(safari);
+    full.shortCuts.clear();
+    for (qint64 id = 901; id <= 909; ++id)
+        full.shortCuts += {id, "shortcut"};
+    tables.applications.updateApplication(full, userId());
+    select(safari);
+    EXPECT_EQ(each("key", view->grid.tiles), "");
+    for (const char *key : {"1_shortcut", "2_shortcut"})
+        EXPECT_TRUE(view->grid.place(key, 9));
+    EXPECT_EQ(each("key", view->grid.tiles), "1_shortcut,2_shortcut");
+    const QList<ShortcutType> stored = row(safari)->shortCuts;
+    EXPECT_TRUE(stored.size() == 9 && stored[0].id == 901 && stored[6].id == 907) << "as many as the device shows";
+}
+
 TEST_F(ApplicationViewTest, APinGoesWithTheHomeScreenAndOutlastsEveryChangeOfTheGrid) {
     select(safari);
     view->viewModel.setPinToDrawer(true);
@@ -103,6 +118,13 @@ TEST_F(ApplicationViewTest, SwitchesShortcutsOffAndOn) {
     const auto message = [this](qint64 appId, const QString &name, bool isOn) {
         return toLine(ShortcutEnableBTModel{"update", "AppShortcutEnableData", {{userId(), appId, name, isOn}}});
     };
+    constexpr qint64 ofAnotherComputer = 5001;
+    tables.systemApps.insertNewApps(userId(), {{.id = ofAnotherComputer, .name = "Elsewhere"}});
+    select(ofAnotherComputer);
+    view->viewModel.setAppShortcutEnabled(false);
+    takeSent();
+    EXPECT_TRUE(written.contains(message(ofAnotherComputer, "Elsewhere", false)));
+
     select(safari);
     for (const bool isOn : {false, true}) {
         view->viewModel.setAppShortcutEnabled(isOn);
