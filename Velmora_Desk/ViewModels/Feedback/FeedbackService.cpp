@@ -8,6 +8,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QLocale>
+#include <QRegularExpression>
 
 namespace {
 
@@ -29,13 +30,19 @@ std::optional<MailService> mailServiceIn(const InstallationSettings &settings) {
     return isComplete ? std::optional(service) : std::nullopt;
 }
 
+// As it is written in the person's country: the long form with a short month, and without the day of the week.
+QString mediumDate(QDate date, const QLocale &locale) {
+    static const QRegularExpression weekday("^dddd[^dMy']*|[, ]*dddd$");
+    return locale.toString(date, locale.dateFormat(QLocale::LongFormat).remove(weekday).replace("MMMM", "MMM"));
+}
+
 QString messageText(const Feedback &feedback, const QDateTime &now) {
     const QLocale locale;
     const QString version = QCoreApplication::applicationVersion();
     return QStringList{
         "Name: " + feedback.name,
         "Email: " + feedback.email,
-        "Date: " + locale.toString(now, "d MMM yyyy, ") + locale.toString(now.time(), QLocale::ShortFormat),
+        "Date: " + mediumDate(now.date(), locale) + ", " + locale.toString(now.time(), QLocale::ShortFormat),
         "App: Velmora (Linux) " + (version.isEmpty() ? "-" : version),
         "OS: " + QSysInfo::prettyProductName(),
         "",

@@ -72,6 +72,21 @@ TEST_F(FeedbackDialogTest, MailsTheTrimmedTexts) {
     EXPECT_FALSE(console.contains("secret-key") || console.contains("l@mail"));
 }
 
+TEST_F(FeedbackDialogTest, WritesTheDateAsInThePersonsCountry) {
+    feedback.open();
+    clock.setNow(QDateTime(QDate(2026, 12, 7), QTime(9, 5)));
+    for (const auto &[country, date] : {std::pair{"en_US", "Dec 7, 2026, 9:05"},
+                                        {"en_GB", "7 Dec 2026, 09:05"},
+                                        {"hu_HU", "2026. dec. 7., 9:05"},
+                                        {"ja_JP", "2026年12月7日, 9:05"}}) {
+        QLocale::setDefault(QLocale(country));
+        send();
+        const QString text = QJsonDocument::fromJson(mail.requests.last().body)["textContent"].toString();
+        EXPECT_TRUE(text.contains(QString("\nDate: ") + date)) << text.toStdString();
+    }
+    QLocale::setDefault(QLocale::system());
+}
+
 TEST_F(FeedbackDialogTest, WhatWasNotSentCanBeSentAgain) {
     feedback.open();
     for (const Web::Reply &reply : {Web::Reply{401}, {500}, {307}, {.error = "timed out"}}) {
