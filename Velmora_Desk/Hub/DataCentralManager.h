@@ -37,12 +37,12 @@ public:
     // `sendLine` takes a text for the link, from any thread, and returns at once.
     DataCentralManager(Queue &main, LineSender sendLine);
 
-    // `handler` runs on the link's receive queue, before the next byte is looked at.
+    // `handler` runs within `processReceivedMessage`: the link looks at no further byte before it is done.
     void on(const QString &dataType, Handler handler);
     // `handler` runs on the main thread, one message after another. Fast input goes this way.
     void onMain(const QString &dataType, Handler handler);
 
-    // A line from the device. Called on the receive queue.
+    // A line from the device: on the link's receive queue, or on the thread of whoever has held it back.
     void processReceivedMessage(const QByteArray &line);
 
     // Sends a message, or holds it while a picture, package or recording is under way, and sends it afterwards, in

@@ -172,8 +172,8 @@ public:
     void addColumnIfMissing(const QByteArray &table, const QByteArray &column, const QByteArray &type);
 
     // Runs `work` so that all of it is stored, or nothing: when it returns false, and when the file has failed one of
-    // its statements, whatever it returns. Other threads wait meanwhile. Transactions nest. Never ask the desktop for
-    // anything in here: its answers may need the database.
+    // its statements, whatever it returns. Other threads wait meanwhile. Transactions nest. Never wait for
+    // anybody's answer in here: whoever gives it may need the database.
     bool transaction(const std::function<bool()> &work);
 
     // The row id that the last insert of this thread's transaction was given.
