@@ -5,6 +5,7 @@
 
 #include <QGuiApplication>
 #include <QMouseEvent>
+#include <QSignalSpy>
 #include <QStyleHints>
 
 #include <xcb/xtest.h>
@@ -43,6 +44,13 @@ std::optional<Control> findNew(QQuickItem *item, const QSet<QString> &tried, QRe
     return {};
 }
 
+std::unique_ptr<QSignalSpy> spyOnClicksOf(const QObject &control) {
+    for (int method = 0; method < control.metaObject()->methodCount(); ++method)
+        if (const QMetaMethod signal = control.metaObject()->method(method); signal.name() == "clicked")
+            return std::make_unique<QSignalSpy>(&control, signal);
+    return nullptr;
+}
+
 // A hand on the real pointer.
 class Hand : public QObject {
 public:
@@ -54,7 +62,7 @@ public:
         EXPECT_TRUE(waitUntil([&] { return lastPlace == place; }));
     }
 
-    // Returns whether it has worked something else than the click before.
+    // Returns whether it has worked something else than the click before, or once more what isn't meant for quick ones.
     bool click() {
         hasReleased = false;
         for (const quint8 type : {XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE})
@@ -62,7 +70,8 @@ public:
         x11.flush();
         EXPECT_TRUE(waitUntil([&] { return hasReleased; }));
         settle();
-        return isElsewhere;
+        const bool hasWorked = clicks && !clicks->isEmpty();
+        return isElsewhere || (hasWorked && !(lastTaker && lastTaker->property("takesEachClick").toBool()));
     }
 
 private:
@@ -77,6 +86,7 @@ private:
             isElsewhere = taker && (taker != lastTaker || entry != lastEntry);
             lastTaker = taker;
             lastEntry = entry;
+            clicks = taker ? spyOnClicksOf(*taker) : nullptr;
             hasReleased = true;
         }
         return false;
@@ -87,13 +97,14 @@ private:
     QPoint lastPlace;
     QPointer<QObject> lastTaker;
     QVariant lastEntry; // what that was for
+    std::unique_ptr<QSignalSpy> clicks;
     bool isElsewhere = false, hasReleased = false;
 };
 
 } // namespace
 
-// Somebody who double-clicks everything, on every screen and in every dialog. When the first click has taken its
-// control away, or put something else in its place, the second one must do nothing.
+// Somebody who double-clicks everything, on every screen and in every dialog. The second click must do nothing, neither
+// to what the first has put in its control's place nor to the control itself.
 TEST(DoubleClickTest, DoesNothingThatNobodyAimedAt) {
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software); // no picture is looked at
     QStyleHints *hints = QGuiApplication::styleHints();

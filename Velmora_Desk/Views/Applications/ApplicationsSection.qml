@@ -14,7 +14,7 @@ Rectangle {
     border { color: hover.hovered || screen.isExpanded ? Colors.surfaceGray : "transparent"; width: 2.5 }
 
     HoverHandler { id: hover }
-    MouseArea { anchors.fill: parent; onClicked: card.screen.toggleExpanded(); onDoubleClicked: () => {} }
+    MouseArea { anchors.fill: parent; onClicked: card.screen.toggleExpanded() }
 
     Column {
         id: content
@@ -27,7 +27,6 @@ Rectangle {
             height: 54
             text: "Applications section"
             onClicked: card.screen.toggleExpanded()
-            onDoubleClicked: () => {} // folds once
 
             Picture { x: 8; y: 8; width: 32; height: 32; name: "applicationIcon" }
             Label { x: 56; height: 48; verticalAlignment: Text.AlignVCenter; text: "Applications"; size: 24 }

@@ -33,7 +33,6 @@ Rectangle {
         Accessible.name: section.headerName
         Accessible.description: section.isExpanded ? "Open" : "Folded"
         onClicked: section.toggled()
-        onDoubleClicked: () => {} // folds once
 
         Picture {
             x: 40 - width / 2

@@ -11,7 +11,7 @@ namespace {
 constexpr qreal slip = 20; // of a hand that clicks twice in haste
 
 // In milliseconds: half a second, unless the person's desktop allows more.
-quint64 slowestDoubleClick() { return std::max(500, QGuiApplication::styleHints()->mouseDoubleClickInterval()); }
+qreal slowestDoubleClick() { return std::max(500, QGuiApplication::styleHints()->mouseDoubleClickInterval()); }
 
 // Texts and the knobs of switches only seem to: they leave it to what they lie on.
 bool takesPresses(const QQuickItem *item) {
@@ -33,6 +33,12 @@ QQuickItem *takerAt(QQuickItem *item, QPointF place) {
     return isInside && takesPresses(item) ? item : nullptr;
 }
 
+// The others, such as fields and sliders, need the whole of each press.
+bool isForClicks(const QObject *taker) {
+    return (taker->inherits("QQuickAbstractButton") || taker->inherits("QQuickMouseArea")) &&
+           !taker->property("takesEachClick").toBool();
+}
+
 } // namespace
 
 void PressGuard::expectDialog() {
@@ -45,14 +51,14 @@ void PressGuard::itemChange(ItemChange change, const ItemChangeData &data) {
     if (change != ItemSceneChange || !data.window)
         return;
     data.window->installEventFilter(this);
-    // What is new counts from when it was drawn, which may take a while.
     connect(data.window, &QQuickWindow::frameSwapped, this, &PressGuard::look);
 }
 
 bool PressGuard::eventFilter(QObject *, QEvent *event) {
     if (!event->isPointerEvent() || !window())
         return false;
-    const auto &input = static_cast<const QPointerEvent &>(*event);
+    auto &input = static_cast<QPointerEvent &>(*event);
+    const qreal time = timeOf(input);
     pointer = input.points().first().position();
     const bool isScrolling = event->type() == QEvent::Wheel;
     if (watched && (isScrolling || (pointer - *watched).manhattanLength() > slip))
@@ -60,36 +66,56 @@ bool PressGuard::eventFilter(QObject *, QEvent *event) {
     if (isScrolling)
         return false;
     if (input.isBeginEvent())
-        isIgnoring = !isAimed(input.timestamp());
-    return input.isEndEvent() ? std::exchange(isIgnoring, false) : isIgnoring;
+        press = judge(time);
+    if (!input.isEndEvent())
+        return press == Press::stray;
+
+    // Until here it could have become a drag.
+    const QEventPoint &point = input.points().first();
+    const QObject *taker = input.exclusiveGrabber(point);
+    if (press == Press::repeated && taker && isForClicks(taker))
+        input.setExclusiveGrabber(point, nullptr);
+    return std::exchange(press, Press::aimed) == Press::stray;
 }
 
-bool PressGuard::isAimed(quint64 time) {
-    look();
-    // A busy program may come to the second press long after it was made.
-    const bool isSecond = time - std::exchange(lastPress, time) <= slowestDoubleClick();
-    const bool isAimed = !watched || shown == known || (hasBeenSeen() && !isSecond);
-    if (isAimed)
-        watch();
-    since.start();
-    return isAimed;
+// When it was made, by our own clock: a busy program comes to it much later. Two clocks never run quite alike.
+qreal PressGuard::timeOf(const QPointerEvent &event) {
+    const quint64 passed = event.timestamp() - std::exchange(lastStamp, event.timestamp());
+    return lastTime = std::min(qreal(clock.elapsed()), lastTime + 1.001 * qreal(passed));
+}
+
+PressGuard::Press PressGuard::judge(qreal time) {
+    const QQuickItem *now = watched ? takerAt(window()->contentItem(), *watched) : nullptr;
+    const bool hasBeenSeen = now == shown && since && time - *since >= slowestDoubleClick();
+    if (watched && now != known && !hasBeenSeen)
+        return Press::stray;
+    const bool isRepeated = watched && lastPress && time - *lastPress < slowestDoubleClick() &&
+                            takerAt(window()->contentItem(), pointer) == known;
+    if (isRepeated)
+        return Press::repeated;
+    watch();
+    lastPress = time;
+    return Press::aimed;
 }
 
 void PressGuard::watch() {
     watched = pointer;
     known = shown = takerAt(window()->contentItem(), pointer);
+    lastPress.reset();
 }
 
 void PressGuard::look() {
     if (!watched || !window())
         return;
     QQuickItem *now = takerAt(window()->contentItem(), *watched);
-    if (now == shown)
+    const auto time = qreal(clock.elapsed());
+    if (now == shown) {
+        since = since.value_or(time);
         return;
-    if (hasBeenSeen())
+    }
+    if (since && time - *since >= slowestDoubleClick())
         known = shown;
     shown = now;
-    since.start();
+    since.reset();
+    window()->update(); // the picture that was just drawn may have been begun before that was there
 }
-
-bool PressGuard::hasBeenSeen() const { return since.hasExpired(qint64(slowestDoubleClick())); }

@@ -31,7 +31,7 @@ Rectangle {
     }
 
     HoverHandler { id: hover }
-    MouseArea { anchors.fill: parent; onClicked: card.clicked(); onDoubleClicked: () => {} }
+    MouseArea { anchors.fill: parent; onClicked: card.clicked() }
 
     Column {
         id: content
@@ -65,7 +65,6 @@ Rectangle {
                 visible: card.isExpandable
                 text: card.title
                 onClicked: card.headerClicked()
-                onDoubleClicked: () => {} // folds once
             }
         }
 

@@ -17,10 +17,9 @@ QUrl pictureOf(const WallpaperModel &wallpaper) {
 } // namespace
 
 PersonalizeView::PersonalizeView(const QString &viewFrom, Needs needs)
-    : model(needs.model), uploads(needs.wallpapers), grid(model, needs.services.hub),
-      cropper(uploads, needs.services.clock), rapidTasks(needs.services), appDialog(needs.services, needs.adder),
-      viewFrom(viewFrom), services(needs.services), defaultRapidTasks(needs.defaultRapidTasks),
-      availableWidgets(makeWidgetCatalogue()) {
+    : model(needs.model), uploads(needs.wallpapers), grid(model, needs.services.hub), cropper(uploads),
+      rapidTasks(needs.services), appDialog(needs.services, needs.adder), viewFrom(viewFrom), services(needs.services),
+      defaultRapidTasks(needs.defaultRapidTasks), availableWidgets(makeWidgetCatalogue()) {
     connect(&model, &PersonalizeViewModel::changed, this, &PersonalizeView::showWallpapers);
     connect(&model, &PersonalizeViewModel::changed, this, &PersonalizeView::showOffers);
     connect(&rapidTasks, &RapidTaskShelf::changed, this, &PersonalizeView::showOffers);

@@ -6,7 +6,6 @@ namespace {
 
 constexpr qreal firstShare = 0.6; // of the picture's shorter side
 constexpr qreal smallestSide = 50;
-constexpr auto longestDoubleClick = 500ms;
 
 QRectF centred(QSizeF size, QPointF centre) { return {centre - QPointF(size.width(), size.height()) / 2, size}; }
 
@@ -78,10 +77,8 @@ QRectF WallpaperCropper::clampToImage(QRectF square) const {
 }
 
 void WallpaperCropper::saveCrop() {
-    // After a double click the next picture is there already: the second click isn't meant for that.
-    if (imageFrame.value().isEmpty() || (lastSave && clock.elapsed() - *lastSave < longestDoubleClick))
+    if (imageFrame.value().isEmpty())
         return;
-    lastSave = clock.elapsed();
     const QRect pixels = pixelsToKeep();
     wallpapers.uploadCroppedWallpaper(std::move(picture), pixels, pendingImages.takeFirst());
     showFirst();

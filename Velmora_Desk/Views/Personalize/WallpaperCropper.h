@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Base/Clock.h"
 #include "ViewModels/Personalize/UserWallpapers.h"
 
 #include <QRectF>
@@ -15,7 +14,7 @@ class WallpaperCropper : public QObject {
     PUBLISHED(QRectF, cropRect)
 
 public:
-    WallpaperCropper(UserWallpapers &wallpapers, const Clock &clock) : wallpapers(wallpapers), clock(clock) {}
+    explicit WallpaperCropper(UserWallpapers &wallpapers) : wallpapers(wallpapers) {}
 
     void crop(const QStringList &files);
 
@@ -40,11 +39,9 @@ private:
     QRect pixelsToKeep() const;
 
     UserWallpapers &wallpapers;
-    const Clock &clock;
     QStringList pendingImages; // the first is the one that is shown
     int reading = 0;           // counts the pictures asked for; only the last one is wanted
     QImage picture, preview;
-    std::optional<Clock::Duration> lastSave;
     QSizeF viewSize;
     QRectF gestureStart;
 };

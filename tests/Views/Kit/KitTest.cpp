@@ -1,11 +1,19 @@
 #include "Views/ScreenTest.h"
 #include "Views/TestWindow.h"
 
+#include <QAccessible>
+#include <QGuiApplication>
+#include <QStyleHints>
 #include <QTest>
 
 // The controls that the screens share, in small windows of their own. What happens there is noted in `notes`.
 class KitTest : public ScreenTest {
 protected:
+    // The usual one.
+    void TearDown() override { setLongestDoubleClick(-1ms); }
+    static void setLongestDoubleClick(std::chrono::milliseconds time) {
+        QGuiApplication::styleHints()->setMouseDoubleClickInterval(int(time.count()));
+    }
     void show(const QByteArray &content) {
         window.showQml(R"(ModalHost {
             id: root
@@ -146,7 +154,7 @@ TEST_F(KitTest, KeysLeadThroughListsAndSlidersAsOnEveryDesktop) {
             contentHeight: column.height
             Column { id: column; Repeater { model: 10; Box { text: "box " + index } } }
         }
-        CustomSlider { x: 200; text: "slider"; to: 100; value: 50; onWanted: place => root.note(place) })");
+        CustomSlider { x: 200; text: "slider"; to: 100; shownPlace: 50; onWanted: place => root.note(place) })");
     window.click("box 0");
     for (const auto &[key, name] : {std::pair{Qt::Key_End, "box 9"},
                                     {Qt::Key_PageUp, "box 6"},
@@ -164,14 +172,10 @@ TEST_F(KitTest, KeysLeadThroughListsAndSlidersAsOnEveryDesktop) {
     EXPECT_EQ(takeNotes(), "0 100 30 70 45 55");
 }
 
-TEST_F(KitTest, EveryQuickClickCountsAndAHeldKeyOnce) {
-    show(R"(
-        property bool model
-        Box { text: "box" } TextBox { y: 100; placeholderText: "field" }
-        CustomToggle { text: "switch"; y: 200; isOn: root.model; onSwitched: on => { root.model = on; root.note(on) } })");
-    QTest::mouseDClick(&window, Qt::LeftButton, {}, window.centreOf("box").toPoint());
-    EXPECT_EQ(takeNotes(), "box box");
-
+TEST_F(KitTest, AHeldKeyCountsOnce) {
+    show(R"(Box { text: "box" } TextBox { y: 100; placeholderText: "field" })");
+    window.click("box");
+    EXPECT_EQ(takeNotes(), "box");
     const auto hold = [this](Qt::Key key, const QString &text) {
         QTest::simulateEvent(&window, true, key, {}, text, false);
         for (const bool isPress : {false, true})
@@ -185,23 +189,69 @@ TEST_F(KitTest, EveryQuickClickCountsAndAHeldKeyOnce) {
     window.press(Qt::Key_Tab);
     hold(Qt::Key_Space, " ");
     EXPECT_EQ(window.find("field")->property("text"), "  ");
-
-    const QPointF centre = window.centreOf("switch");
-    const QQuickItem *toggle = window.find("switch");
-    auto *knob = toggle->property("indicator").value<QQuickItem *>();
-    window.click("switch");
-    knob->setX((toggle->width() - knob->width()) / 2); // it is on its way
-    window.clickAt(centre);
-    EXPECT_EQ(takeNotes(), "true false");
 }
 
-TEST_F(KitTest, ADoubleClickOpensACardAndLeavesItOpen) {
+TEST_F(KitTest, ADoubleClickIsOneDeed) {
+    setLongestDoubleClick(1h); // however busy the machine is
     show(R"(
-        FoldingCard { title: "fold"; onToggled: root.note("fold") }
-        SectionCard { y: 200; title: "card"; onHeaderClicked: root.note("card") })");
-    for (const char *name : {"fold section", "card"})
-        QTest::mouseDClick(&window, Qt::LeftButton, {}, window.centreOf(name).toPoint());
-    EXPECT_EQ(takeNotes(), "fold card");
+        property bool model
+        Box { text: "box"; DragSource { token: "dragged" } }
+        Box { text: "plus"; x: 100; readonly property bool takesEachClick: true }
+        Box { text: "minus"; x: 200; width: 10; readonly property bool takesEachClick: true }
+        CustomToggle { text: "switch"; y: 150; isOn: root.model; onSwitched: on => { root.model = on; root.note(on) } }
+        SectionCard { title: "card"; y: 200; onHeaderClicked: root.note("header"); onClicked: root.note("card") }
+        Box { text: "target"; x: 400; DropTarget { onDropped: token => root.note(token) } })");
+    const auto clickTwice = [this](QPointF place) {
+        window.mouse(QEvent::MouseMove, {800, 800});
+        window.clickAt(place);
+        window.clickAt(place);
+        return takeNotes();
+    };
+    for (const auto &[name, notes] :
+         {std::pair{"box", "box"}, {"plus", "plus plus"}, {"switch", "true"}, {"card", "header"}})
+        EXPECT_EQ(clickTwice(window.centreOf(name)), notes);
+    EXPECT_EQ(clickTwice({10, 202}), "card") << "beside its controls";
+
+    window.clickAt({195, 50});
+    window.clickAt({205, 50});
+    EXPECT_EQ(takeNotes(), "plus minus");
+
+    window.click("box");
+    window.drag("box", "target");
+    EXPECT_EQ(takeNotes(), "box dragged");
+}
+
+TEST_F(KitTest, AScreenReaderWorksAllControls) {
+    show(R"(
+        property bool model
+        property real place: 50
+        Box { text: "button" }
+        Box { text: "only dragged"; x: 100; onClicked: if (visualFocus) root.note("added") }
+        Choice { text: "choice"; x: 200; width: 100; height: 100; onClicked: root.note(text) }
+        CustomToggle { text: "switch"; y: 100; isOn: root.model; onSwitched: on => { root.model = on; root.note(on) } }
+        CustomSlider { text: "slider"; y: 200; to: 100; shownPlace: root.place; onDropped: place => { root.place = place; root.note(place) } }
+        CustomSlider { text: "stuck"; y: 300; to: 100; shownPlace: 500; onWanted: root.note("wanted") })");
+    const auto press = [this](const char *name) {
+        QAccessibleInterface *control = QAccessible::queryAccessibleInterface(window.find(name));
+        control->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
+        return takeNotes();
+    };
+    for (const auto &[name, notes] : {std::pair{"button", "button"},
+                                      {"only dragged", "only dragged added"},
+                                      {"choice", "choice"},
+                                      {"switch", "true"},
+                                      {"switch", "false"}})
+        EXPECT_EQ(press(name), notes);
+
+    QAccessibleValueInterface *slider = QAccessible::queryAccessibleInterface(window.find("slider"))->valueInterface();
+    for (const double place : {70., 20.}) {
+        slider->setCurrentValue(place);
+        EXPECT_EQ(slider->currentValue(), place);
+        EXPECT_EQ(takeNotes(), QString::number(place));
+    }
+    set("place", 40);
+    EXPECT_EQ(slider->currentValue(), 40);
+    EXPECT_EQ(takeNotes(), "") << "only what the person asks for is stored";
 }
 
 TEST_F(KitTest, AControlShowsItsModelAndNothingElse) {
@@ -257,6 +307,7 @@ TEST_F(KitTest, ADragEndsAtTheInnermostTargetOrNowhere) {
 }
 
 TEST_F(KitTest, APressIsNotForWhatHasJustComeUnderThePointer) {
+    setLongestDoubleClick(1h);
     show(R"(
         property bool asks
         ListModel { id: names; ListElement { name: "first" } ListElement { name: "second" } }
@@ -273,10 +324,10 @@ TEST_F(KitTest, APressIsNotForWhatHasJustComeUnderThePointer) {
     };
     EXPECT_EQ(clickThrice("first"), "first");
     EXPECT_EQ(clickThrice("bin"), "bin");
-    EXPECT_EQ(clickThrice("delete"), "delete delete delete");
 
     set("asks", false);
-    EXPECT_EQ(clickThrice("more"), "more more more");
+    window.click("more");
+    EXPECT_EQ(takeNotes(), "more");
     const std::unique_ptr<QPointingDevice> finger(QTest::createTouchDevice());
     const QPoint place = window.centreOf("bin").toPoint();
     for (int tap = 0; tap < 2; ++tap) {
@@ -316,4 +367,11 @@ TEST_F(KitTest, ABusyProgramKnowsADoubleClickByWhenItWasMade) {
     QTest::qSleep(600);
     clickAt(1200);
     EXPECT_EQ(takeNotes(), "bin");
+
+    const auto isHeard = [&, time = quint64(1200)]() mutable {
+        QTest::qSleep(333);
+        clickAt(time += 333);
+        return takeNotes() == "delete";
+    };
+    EXPECT_TRUE(waitUntil(isHeard)) << "who goes on clicking in haste";
 }

@@ -2,10 +2,12 @@
 #include "Views/Personalize/PersonalizeTest.h"
 #include "Views/TestWindow.h"
 
+#include <QGuiApplication>
 #include <QImageWriter>
 #include <QPainter>
 #include <QQmlContext>
 #include <QQmlEngine>
+#include <QStyleHints>
 #include <QTest>
 
 class WallpapersTest : public PersonalizeTest {
@@ -130,14 +132,17 @@ TEST_F(WallpapersTest, ADoubleClickSavesOnePictureAndTheLimitHolds) {
     const QQuickItem *toast = nullptr;
     ASSERT_TRUE(waitUntil([&] { return (toast = window.find("Max 10 wallpapers. Replace one to add new.")); }));
     EXPECT_TRUE(toast->isEnabled()) << "it lies above the picture";
+    const QPointF save = window.centreOf("Save");
+    QStyleHints *hints = QGuiApplication::styleHints();
+    hints->setMouseDoubleClickInterval(3600'000); // however busy the machine is
     window.click("Save");
     settle();
-    window.click("Save");
+    window.clickAt(save);
     settle();
+    hints->setMouseDoubleClickInterval(-1);
     EXPECT_TRUE(view.cropper.showCropper);
     EXPECT_EQ(userWallpapers.runningUploads, 1);
 
-    clock.advance(500ms);
     window.click("Save");
     settle();
     takePicture("picture");

@@ -14,7 +14,7 @@ Rectangle {
     radius: 22
     color: Colors.panelBackground
 
-    MouseArea { anchors.fill: parent; onClicked: card.toggled(); onDoubleClicked: () => {} }
+    MouseArea { anchors.fill: parent; onClicked: card.toggled() }
     Label { x: 24; anchors.verticalCenter: arrow.verticalCenter; text: card.title; size: 22; Accessible.name: card.title + " section" }
     Row { id: beside; anchors { right: arrow.left; rightMargin: 16; verticalCenter: arrow.verticalCenter } }
     PictureButton {
@@ -26,7 +26,6 @@ Rectangle {
         picture: card.isExpanded ? "up_arrow" : "down_arrow"
         text: (card.isExpanded ? "Collapse " : "Expand ") + card.title
         onClicked: card.toggled()
-        onDoubleClicked: () => {} // folds once
     }
     Loader {
         id: body

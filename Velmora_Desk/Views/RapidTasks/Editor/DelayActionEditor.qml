@@ -34,6 +34,7 @@ ActionEditorCard {
     component Chevron: Pressable {
         id: chevron
 
+        readonly property bool takesEachClick: true
         readonly property Timer flash: Timer { interval: 50 }
 
         width: 38

@@ -6,15 +6,12 @@ Pressable {
 
     required property var entry
 
-    // Emitted for every click, also for the second one of a double click.
-    signal chosen
+    readonly property bool takesEachClick: true // the second of a double click runs it
     signal copyClicked
     signal deleteClicked
 
     text: entry.name
     Accessible.description: summary.text + " Press once to edit, twice to run"
-    onClicked: chosen()
-    onDoubleClicked: chosen()
 
     background: Rectangle {
         radius: card.radius

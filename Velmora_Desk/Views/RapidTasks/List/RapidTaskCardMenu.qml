@@ -46,7 +46,6 @@ FocusScope {
                     picture: hovered ? "copy_outerfill" : "copy_outline"
                     verb: "Copy"
                     onClicked: menu.copyClicked()
-                    onDoubleClicked: () => {} // one copy is enough
                 }
             }
         }

@@ -84,7 +84,7 @@ Panel {
             width: grid.cardSize
             height: grid.cardSize
             onVisualFocusChanged: if (visualFocus) grid.currentIndex = index // from where the arrow keys go on
-            onChosen: list.screen.clickTask(entry.id)
+            onClicked: list.screen.clickTask(entry.id)
             onCopyClicked: list.screen.copyTaskAndSync(entry.id)
             onDeleteClicked: list.screen.requestDelete(entry.id)
         }

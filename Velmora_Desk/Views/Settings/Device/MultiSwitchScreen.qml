@@ -27,7 +27,7 @@ SettingsPanels {
             maxHeight: 300
             contentHeight: rows.height
 
-            MouseArea { anchors.fill: rows; onClicked: card.flipped(); onDoubleClicked: () => {} } // the scroll area would keep a click from the card
+            MouseArea { anchors.fill: rows; onClicked: card.flipped() } // the scroll area would keep a click from the card
             Column {
                 id: rows
                 width: parent.width - 14

@@ -29,7 +29,6 @@ Rectangle {
         radius: group.radius
         text: group.title
         onClicked: group.flipped()
-        onDoubleClicked: () => {} // folds once
 
         Label { x: 26; anchors.verticalCenter: parent.verticalCenter; text: group.title; size: 20 }
         Picture {
