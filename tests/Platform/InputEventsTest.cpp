@@ -466,6 +466,12 @@ TEST_F(InputEventsTest, KnowsThatATextHasArrivedWhoeverFetchesItForTheProgram) {
         EXPECT_TRUE(input->hasFetchedText()) << way.toStdString();
     }
     EXPECT_EQ(editor.text(), "another connectionanother process");
+
+    X11Connection().askWindowManager("_NET_ACTIVE_WINDOW", window.winId(), {2});
+    ASSERT_TRUE(waitUntil([&] { return window.isActive(); }));
+    input->forOthers().paste("refused");
+    settle();
+    EXPECT_FALSE(input->hasFetchedText());
 }
 
 TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {

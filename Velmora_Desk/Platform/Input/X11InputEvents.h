@@ -28,7 +28,7 @@ public:
     void pressModifiers() override;
     void typeText(const QString &text) override { typeText(text, Reach::allWindows); }
     void paste(const QString &text) override { paste(text, Reach::allWindows); }
-    bool hasFetchedText() const override { return isFetched || typist->receiver.isFetched(); }
+    bool hasFetchedText() const override { return isFetched || (isPasting && typist->receiver.isFetched()); }
     void awaitRest() override;
     void afterKeys(Queue::Job job) override;
     void askInFront(Queue::Job question) override;
@@ -170,6 +170,7 @@ private:
     Queue &worker;
     const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(); // also held by jobs
     std::atomic<bool> isFetched = true;                                   // what was pasted last, in time
+    std::atomic<bool> isPasting = false;                                  // its keys were pressed
     std::atomic<Clock::Duration> shortcutsEffectEnd = Clock::Duration(0); // until then one may change windows
     Others others{*this};
 

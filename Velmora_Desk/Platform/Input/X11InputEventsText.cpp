@@ -121,7 +121,7 @@ void X11InputEvents::awaitFilledKeys() {
 }
 
 void X11InputEvents::pasteNow(const QString &text, Aim aim) {
-    isFetched = false;
+    isFetched = isPasting = false;
     if (aim.reach == Reach::otherPrograms && !draft)
         freeModifiers();
     if (!isOnTarget(aim))
@@ -147,6 +147,7 @@ void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
         return;
     if (!isOnTarget(aim)) // offering the text took a while
         return;
+    isPasting = true;
     tap(keyCode, modifiers);
     awaitArrival();
     isFetched = awaitFetching();
