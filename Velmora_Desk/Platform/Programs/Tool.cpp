@@ -11,7 +11,6 @@
 #include <csignal>
 #include <fcntl.h>
 #include <sys/file.h>
-#include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
 
@@ -24,70 +23,27 @@ constexpr qint64 pieceSize = 1 << 16;
 constexpr qint64 mostOutput = 16 << 20;   // many times what a tool says that does its work
 constexpr qint64 roomForFiles = 16 << 20; // that the tool writes by itself
 
-// Stays beside the tool, in its process group, and outlives this program: the end of the input is the end of that.
-constexpr auto guard = R"sh(read -r _
+// Stays beside the tool, in its process group, and outlives this program: that has ended when the input does.
+constexpr auto guardScript = R"sh(read -r _
 [ ! -e leash ] || kill -KILL 0
-while kill -0 "$1"; do
-    [ -z "$(find output -size +16M)" ] || kill -KILL 0
+until flock -ns output true; do
+    [ -z "$(find output -size +16M)" ] || { : >output; kill -KILL 0; }
     sleep 1
 done)sh";
-
-// Runs in the new process, before the tool begins; another thread may have held any lock when that was made. The output
-// goes to a file, so that the tool can go on without us: first the number of its process group, which is its own. The
-// lock on that file ends with the last process that can write there.
-void detach(int endOfProgram) {
-    setsid();
-    flock(STDOUT_FILENO, LOCK_EX);
-    char group[16];
-    const int length = std::snprintf(group, sizeof group, "%d\n", getpid());
-    if (write(STDOUT_FILENO, group, length) != length)
-        _exit(1);
-    group[length - 1] = '\0';
-
-    // The guard isn't the tool's child, for which that might wait.
-    const pid_t parent = _Fork();
-    if (parent != 0) {
-        waitpid(parent, nullptr, 0);
-        return;
-    }
-    if (_Fork() == 0) {
-        dup2(endOfProgram, STDIN_FILENO);
-        close(STDOUT_FILENO);
-        close(STDERR_FILENO);
-        execl("/bin/sh", "sh", "-c", guard, "guard", group, nullptr);
-    }
-    _exit(0);
-}
 
 } // namespace
 
 Tool::Result Tool::run(const QStringList &arguments, const std::function<void(const QString &line)> &onLine,
                        std::stop_token stop, const std::function<bool()> &isHanging) const {
-    int whileWeLive[2] = {-1, -1};
+    QProcess guard, process;
     const auto end = qScopeGuard([&] {
         letGo();
-        close(whileWeLive[0]);
-        close(whileWeLive[1]);
+        guard.kill();
+        guard.waitForFinished(-1);
     });
-    QProcess process;
-    const bool isJoining = isAtWork();
-    if (!isJoining) {
-        makeRoom();
-        letGo();
-        if (const QString error = stop.stop_possible() ? putOnLeash() : QString(); !error.isEmpty())
+    if (!isAtWork())
+        if (const QString error = start(guard, process, arguments, stop.stop_possible()); !error.isEmpty())
             return {.launchError = error};
-        if (pipe2(whileWeLive, O_CLOEXEC) != 0)
-            return {.launchError = qt_error_string()};
-        process.setWorkingDirectory(workingDirectory);
-        process.setProcessEnvironment(environment);
-        process.setProcessChannelMode(QProcess::MergedChannels);
-        process.setStandardInputFile(QProcess::nullDevice());
-        process.setStandardOutputFile(outputFile(), QFile::Append); // which leaves it the room
-        process.setChildProcessModifier([&] { detach(whileWeLive[0]); });
-        process.start(program, arguments);
-        if (!process.waitForStarted(-1))
-            return {.launchError = process.errorString()};
-    }
 
     QFile output(outputFile());
     output.open(QFile::ReadOnly | QFile::Unbuffered);
@@ -117,6 +73,38 @@ Tool::Result Tool::run(const QStringList &arguments, const std::function<void(co
         consume(piece);
     consume("\n");
     return {.exitCode = process.exitStatus() == QProcess::NormalExit ? process.exitCode() : -1};
+}
+
+QString Tool::start(QProcess &guard, QProcess &process, const QStringList &arguments, bool isOnLeash) const {
+    makeRoom();
+    letGo();
+    if (const QString error = isOnLeash ? putOnLeash() : QString(); !error.isEmpty())
+        return error;
+    guard.setWorkingDirectory(workingDirectory);
+    guard.setStandardOutputFile(QProcess::nullDevice());
+    guard.setStandardErrorFile(QProcess::nullDevice());
+    guard.setChildProcessModifier([] { setpgid(0, 0); });
+    guard.start("/bin/sh", {"-c", guardScript});
+    if (!guard.waitForStarted(-1))
+        return guard.errorString();
+
+    // The output goes to a file, so that the tool can go on without us. Its first line is for whoever has to end that.
+    const pid_t group = pid_t(guard.processId());
+    QFile output(outputFile());
+    if (!output.open(QFile::Append) || output.write(QByteArray::number(group) + '\n') < 0 || !output.flush())
+        return output.errorString();
+    process.setWorkingDirectory(workingDirectory);
+    process.setProcessEnvironment(environment);
+    process.setProcessChannelMode(QProcess::MergedChannels);
+    process.setStandardInputFile(QProcess::nullDevice());
+    process.setStandardOutputFile(outputFile(), QFile::Append);
+    // The lock ends with the last process that can write there. Here is next to no stack for more than such calls.
+    process.setChildProcessModifier([group] {
+        if (setpgid(0, group) != 0 || flock(STDOUT_FILENO, LOCK_EX) != 0)
+            _exit(1);
+    });
+    process.start(program, arguments);
+    return process.waitForStarted(-1) ? QString() : process.errorString();
 }
 
 void Tool::letGo() const { QFile::remove(leashFile()); }

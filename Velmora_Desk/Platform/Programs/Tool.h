@@ -5,6 +5,8 @@
 #include <functional>
 #include <stop_token>
 
+class QProcess;
+
 // Another program, run for what it prints.
 struct Tool {
     QString program;
@@ -39,6 +41,8 @@ struct Tool {
     QString makeRoom() const;
 
 private:
+    QString start(QProcess &guard, QProcess &process, const QStringList &arguments, bool isOnLeash) const;
+
     QString outputFile() const { return workingDirectory + "/output"; }
     QString leashFile() const { return workingDirectory + "/leash"; }
 };
