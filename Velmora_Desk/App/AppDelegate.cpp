@@ -42,10 +42,10 @@ void registerLoginItem() {
 
 AppDelegate::AppDelegate(Services &services)
     : services(services), permissions(services.permissions, services.preferences, services.clock, services.main),
-      toasts(services.clock, services.main),
-      window(services.images, {{"navigation", QVariant::fromValue(&services.navigation)},
-                               {"permissions", QVariant::fromValue(&permissions)},
-                               {"updates", QVariant::fromValue(&services.updates)}}) {
+      toasts(services.clock, services.main), window(services.clock, services.main, services.images,
+                                                    {{"navigation", QVariant::fromValue(&services.navigation)},
+                                                     {"permissions", QVariant::fromValue(&permissions)},
+                                                     {"updates", QVariant::fromValue(&services.updates)}}) {
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
     connect(&services.deviceImages, &DeviceImages::postponed, this, [this] { toasts.show(pictureDue); });

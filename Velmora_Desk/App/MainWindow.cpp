@@ -7,7 +7,6 @@
 #include <QGuiApplication>
 #include <QIcon>
 #include <QQmlEngine>
-#include <QQuickView>
 #include <QScreen>
 #include <QShortcut>
 #include <QtQml/qqmlextensionplugin.h>
@@ -19,20 +18,32 @@ namespace {
 // For the border and the title bar that the desktop puts around the window.
 constexpr QSize roomForFrame(10, 40);
 
+constexpr auto restTime = 300ms; // after which nobody drags the window any more
+
 // On a display of this height the program takes its smaller sizes.
 bool isFourteenInchDisplay() {
     const QScreen *screen = QGuiApplication::primaryScreen();
     return screen && qRound(screen->size().height() * screen->devicePixelRatio()) == 1800;
 }
 
+const QScreen &screenNearest(QPoint point) {
+    const auto distance = [point](const QScreen *screen) {
+        const QRect area = screen->geometry();
+        return (point - QPoint(std::clamp(point.x(), area.left(), area.right()),
+                               std::clamp(point.y(), area.top(), area.bottom())))
+            .manhattanLength();
+    };
+    return *std::ranges::min(QGuiApplication::screens(), {}, distance);
+}
+
 } // namespace
 
-MainWindow::MainWindow(ImageCache &images, QVariantMap properties)
-    : images(images), properties(std::move(properties)) {}
+MainWindow::MainWindow(Clock &clock, Queue &main, ImageCache &images, QVariantMap properties)
+    : clock(clock), main(main), images(images), properties(std::move(properties)) {}
 
 MainWindow::~MainWindow() = default;
 
-void MainWindow::show() {
+void MainWindow::show(bool takesKeyboard) {
     if (!view) {
         design = isFourteenInchDisplay() ? QSize(1250, 750) : QSize(1330, 850);
         view = std::make_unique<QQuickView>();
@@ -50,14 +61,18 @@ void MainWindow::show() {
         connect(view.get(), &QQuickWindow::frameSwapped, this, &MainWindow::painted,
                 Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 
-        connect(view.get(), &QWindow::screenChanged, this, &MainWindow::fit);
+        for (const auto moved : {&QWindow::xChanged, &QWindow::yChanged})
+            connect(view.get(), moved, this, &MainWindow::awaitRest);
         fit();
         // The screen that it was left on may have gone. Otherwise the desktop finds a place for it.
         if (place && view->screen()->availableVirtualGeometry().contains(QRect(*place, view->size())))
             view->setFramePosition(*place);
         bookmark.leadBack(*view);
     }
+    view->setProperty("_q_showWithoutActivating", !takesKeyboard);
     view->show();
+    if (!takesKeyboard)
+        return;
     view->raise();
     view->requestActivate();
 }
@@ -71,25 +86,38 @@ void MainWindow::hide() {
     giveBackFreedMemory();
 }
 
+// A smaller screen gets a smaller picture: Main.qml scales what is in it. Otherwise the window stays as and where it
+// is.
 void MainWindow::fit() {
-    if (!view)
-        return;
-    // A smaller screen gets a smaller picture: Main.qml scales what is in it.
-    const QScreen *screen = view->screen();
-    connect(screen, &QScreen::availableGeometryChanged, this, &MainWindow::fit, Qt::UniqueConnection);
-    const QRect available = screen->availableGeometry();
+    // Its own size has no say in which screen it is on: else each could change the other for ever.
+    const QScreen &screen = screenNearest(view->position() + QRect({}, design).center());
+    connect(&screen, &QScreen::availableGeometryChanged, this, &MainWindow::awaitRest, Qt::UniqueConnection);
+    const QRect available = screen.availableGeometry();
     const QSize size = design.boundedTo(design.scaled(available.size() - roomForFrame, Qt::KeepAspectRatio));
+    if (size == view->size())
+        return;
+    view->setMinimumSize({});
+    view->setMaximumSize(design);
+    if (view->isVisible()) {
+        // Whole, if that takes no more than a step to the left or up, and in one: some desktops put a window that
+        // doesn't fit onto another screen.
+        const QRect room = available.marginsRemoved(view->frameMargins());
+        const QPoint last = room.bottomRight() - QRect({}, size).bottomRight();
+        view->setGeometry(
+            {{std::min(view->x(), std::max(room.x(), last.x())), std::min(view->y(), std::max(room.y(), last.y()))},
+             size});
+    } else { // the desktop finds a place for it
+        view->resize(size);
+    }
     view->setMinimumSize(size);
     view->setMaximumSize(size);
-    view->resize(size);
-    if (!view->isVisible())
-        return; // the desktop finds a place for it
-    const QRect frame(view->framePosition(), size.grownBy(view->frameMargins()));
-    const QPoint beyond = frame.bottomRight() - available.bottomRight();
-    const QPoint corner(std::max(available.x(), frame.x() - std::max(0, beyond.x())),
-                        std::max(available.y(), frame.y() - std::max(0, beyond.y())));
-    if (corner != frame.topLeft())
-        view->setFramePosition(corner);
+}
+
+void MainWindow::awaitRest() {
+    rest = clock.after(restTime, main, [this] {
+        if (view)
+            fit();
+    });
 }
 
 bool MainWindow::eventFilter(QObject *object, QEvent *event) {

@@ -1,15 +1,16 @@
 #pragma once
 
+#include "Base/Clock.h"
 #include "Platform/Input/HeldKeys.h"
 #include "Views/Bookmark.h"
 
 #include <QPoint>
+#include <QQuickView>
 #include <QVariantMap>
 
 #include <memory>
 
 class ImageCache;
-class QQuickView;
 
 // The one window. It exists only while the person sees it: hidden, the program keeps no picture of its screens, whose
 // state lives on.
@@ -18,11 +19,12 @@ class MainWindow : public QObject {
 
 public:
     // `properties` are those of Main.qml.
-    MainWindow(ImageCache &images, QVariantMap properties);
+    MainWindow(Clock &clock, Queue &main, ImageCache &images, QVariantMap properties);
     ~MainWindow() override;
 
     bool isVisible() const { return view != nullptr; }
-    void show();
+    bool hasKeyboard() const { return view && view->isActive(); }
+    void show(bool takesKeyboard = true);
     void hide();
 
 Q_SIGNALS:
@@ -40,12 +42,16 @@ protected:
 
 private:
     void fit();
+    void awaitRest();
 
+    Clock &clock;
+    Queue &main;
     ImageCache &images;
     const QVariantMap properties;
     QSize design;                // of the screens
     std::optional<QPoint> place; // of its frame, where the person has left it
     Bookmark bookmark;
+    Timer rest;
     const HeldKeys heldKeys;
     std::unique_ptr<QQuickView> view;
 };

@@ -105,6 +105,22 @@ TEST_F(ShellScenariosTest, AllOfTheWindowIsSeenWhenTheScreenGetsSmaller) {
     EXPECT_TRUE(isAllSeen());
 }
 
+TEST_F(ShellScenariosTest, TheWindowComesToRestBetweenTwoMonitors) {
+    program.splitDisplay(1400);
+    program.start();
+    ASSERT_TRUE(program.sees("Start"));
+    const QRect first = program.windowFrame();
+    const auto drag = [&](int distance) {
+        const QPoint titleBar = program.windowFrame().topLeft() + QPoint(100, 5);
+        program.dragAt(titleBar, titleBar + QPoint(distance, 0));
+    };
+    drag(900); // halfway
+    EXPECT_TRUE(eventually([&] { return program.windowFrame().width() <= 520; })) << "it fits the small one";
+    drag(-900);
+    EXPECT_TRUE(eventually([&] { return program.windowFrame().size() == first.size(); }));
+    EXPECT_TRUE(program.quit());
+}
+
 TEST_F(ShellScenariosTest, InAWaylandSessionThePersonGoesOnAndIsNotAskedAgain) {
     program.environment.insert("XDG_SESSION_TYPE", "wayland");
     program.environment.insert("QT_QPA_PLATFORM", "xcb");

@@ -173,6 +173,14 @@ void Person::resizeDisplay(QSize size) {
     x11->sync();
 }
 
+void Person::splitDisplay(int width) {
+    const QSize all = x11->displays().value(0).size();
+    const QString monitor = "%1/1x%2/1+%3+0";
+    QProcess::execute("xrandr",
+                      {"--setmonitor", "left", monitor.arg(width).arg(all.height()).arg(0), "screen", "--setmonitor",
+                       "right", monitor.arg(all.width() - width).arg(all.height()).arg(width), "none"});
+}
+
 QRect Person::windowFrame() const {
     const xcb_window_t window = x11->frontWindow();
     const auto size = x11->answer(xcb_get_geometry_reply, xcb_get_geometry(*x11, window));

@@ -48,6 +48,8 @@ public:
     void closeWindow();
     // As somebody does who plugs in another screen.
     void resizeDisplay(QSize size);
+    // Makes two monitors of it, the left one of this width.
+    void splitDisplay(int width);
     // The window, with what the desktop has put around it.
     QRect windowFrame() const;
     // Of the whole display, as a PNG.
