@@ -74,7 +74,7 @@ public:
     // Puts a text on the clipboard, where it stays, and has the program in front paste it. The next key is pressed when
     // that program has fetched the text.
     virtual void paste(const QString &text) = 0;
-    // Once the keys are through: whether that program has fetched the last text by now, as far as that can be told.
+    // Once the keys are through: whether the last text has arrived by now, or may have. Never paste it again then.
     virtual bool hasFetchedText() const { return true; }
     // The next key waits until the program in front is at rest: one that starts shows its window before it takes keys.
     virtual void awaitRest() = 0;

@@ -176,11 +176,11 @@ private:
 
     // Only for the typist.
     X11Draft *draft = nullptr; // that is being written, if any
+    Timer tidyUp;
     quint32 leftWindow = 0;
 
-    // For the typist, and with the mutex while it has nothing to do.
+    // For the typist, and with the mutex while that has nothing to do.
     X11Keyboard keyboard{x11};
-    Timer tidyUp;
 
     // For all below there is the mutex.
     QList<Modifiers> holds; // one for each "down" of a modifier's key: a drag and a shortcut may hold the same
