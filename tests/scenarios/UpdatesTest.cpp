@@ -137,6 +137,11 @@ TEST_F(UpdatesTest, AMouseWhoseFlashWasCutShortGetsItAfterTheNextStart) {
 TEST_F(UpdatesTest, ARockchipWhoseFlashHasFailedIsFlashedAfterARestartWithoutTheNetworkAndFoundAgain) {
     installRockchipTool(data, "exit 1");
     startWith({"soc"});
+    writeFile(data + "/loaders", rockchipLoader); // of a stranger's device
+    updateInVain("There is a loader already");
+    EXPECT_TRUE(program.sees("The last try has failed: Another device is waiting for its firmware. Please unplug that "
+                             "one, and press UPDATE again."));
+    QFile::remove(data + "/loaders");
     server.answers["/soc"] = cut(rockchipImage);
     updateInVain("Firmware download failed");
     server.answers["/soc"] = WebServer::page(rockchipImage);
