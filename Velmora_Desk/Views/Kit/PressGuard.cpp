@@ -33,7 +33,7 @@ QQuickItem *takerAt(QQuickItem *item, QPointF place) {
     return isInside && takesPresses(item) ? item : nullptr;
 }
 
-// The others, such as fields and sliders, need the whole of each press.
+// The others, such as fields, need the whole of each press.
 bool isForClicks(const QObject *taker) {
     return (taker->inherits("QQuickAbstractButton") || taker->inherits("QQuickMouseArea")) &&
            !taker->property("takesEachClick").toBool();
@@ -78,21 +78,24 @@ bool PressGuard::eventFilter(QObject *, QEvent *event) {
     return std::exchange(press, Press::aimed) == Press::stray;
 }
 
-// When it was made, by our own clock: a busy program comes to it much later. Two clocks never run quite alike.
+// When it was made, by our own clock: a busy program comes to it much later. Two clocks never run quite alike, and some
+// tools that work the pointer tell no time.
 qreal PressGuard::timeOf(const QPointerEvent &event) {
+    const auto now = qreal(clock.elapsed());
     const quint64 passed = event.timestamp() - std::exchange(lastStamp, event.timestamp());
-    return lastTime = std::min(qreal(clock.elapsed()), lastTime + 1.001 * qreal(passed));
+    return lastTime = lastStamp == 0 ? now : std::min(now, lastTime + 1.001 * qreal(passed));
 }
 
 PressGuard::Press PressGuard::judge(qreal time) {
-    const QQuickItem *now = watched ? takerAt(window()->contentItem(), *watched) : nullptr;
-    const bool hasBeenSeen = now == shown && since && time - *since >= slowestDoubleClick();
-    if (watched && now != known && !hasBeenSeen)
-        return Press::stray;
-    const bool isRepeated = watched && lastPress && time - *lastPress < slowestDoubleClick() &&
-                            takerAt(window()->contentItem(), pointer) == known;
-    if (isRepeated)
-        return Press::repeated;
+    if (watched) {
+        const QQuickItem *now = takerAt(window()->contentItem(), *watched);
+        const bool hasBeenSeen = now == shown && since && time - *since >= slowestDoubleClick();
+        if (now != known && !hasBeenSeen)
+            return Press::stray;
+        const bool isSoon = lastPress && time - *lastPress < slowestDoubleClick();
+        if (isSoon && takerAt(window()->contentItem(), pointer) == known)
+            return Press::repeated;
+    }
     watch();
     lastPress = time;
     return Press::aimed;
@@ -104,6 +107,7 @@ void PressGuard::watch() {
     lastPress.reset();
 }
 
+// After each picture.
 void PressGuard::look() {
     if (!watched || !window())
         return;
