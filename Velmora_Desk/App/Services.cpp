@@ -87,10 +87,12 @@ Services::Services(const Surroundings &surroundings)
     QObject::connect(&storedSettings, &StoredSettings::calendarTasksReceived,
                      [this](const QList<TaskDetail> &tasks) { createReminders(taskList, tasks); });
 
-    QObject::connect(&storedSettings, &StoredSettings::hyperKeysChanged, &extraButtonActions,
-                     &XButtonShortcutManager::ensureRunning);
-    QObject::connect(&storedSettings, &StoredSettings::systemAppDataUpdated, &constants,
-                     [this] { applications.refresh(); });
+    QObject::connect(&sync, &DeviceSync::dataStored, &constants, [this](const QString &dataType) {
+        if (dataType == "HyperKeyData")
+            extraButtonActions.ensureRunning();
+        if (dataType == "SystemAppData") // with the ids that the device knows
+            applications.refresh();
+    });
 }
 
 // The workers' running jobs may use every other service, so they end first. Jobs that haven't begun are dropped.

@@ -84,7 +84,7 @@ struct Services : Surroundings {
     SleepReport sleepReport{hub, constants, navigation, clock, main};
     SettingsPush settingsPush{syncNeeds, sync, display, soundOutput, worker};
     ProfilePush profilePush{syncNeeds, sync, settingsPush, worker};
-    DefaultRapidTasksManager defaultRapidTasks{tables.rapidTasks, constants, preferences, sync};
+    DefaultRapidTasksManager defaultRapidTasks{tables, constants, sync, settingsPush};
 
     // What the device asks this computer to do.
     SlowWorker slowWorker{clock};
@@ -134,8 +134,8 @@ struct Services : Surroundings {
 
     // What the screens work with.
     ImageCache images;
-    ApplicationLookup applicationLookup{constants, applications, tables, worker, main};
-    PersonalizeViewModel personalize{{constants, applicationLookup, tables, hub, sync, settingsPush, clock, main}};
+    ApplicationLookup applicationLookup{constants, applications, tables, settingsPush, worker};
+    PersonalizeViewModel personalize{{constants, applicationLookup, tables, sync, settingsPush, clock, main}};
     ApplicationAdder applicationAdder{
         {constants, tables, settingsPush, deviceImages, personalize, clock, worker, main}};
     UserWallpapers userWallpapers{personalize, constants, deviceImages, main};

@@ -54,15 +54,21 @@ std::optional<bool> computeApplicationAvailability(qint64 appId, const Applicati
                          here.namesOfOthers.contains(normalizeAppName(application->name))));
 }
 
-bool storeAvailability(qint64 userId, const ApplicationsHere &here, Tables &tables) {
+std::optional<int> storeAvailability(qint64 userId, const ApplicationsHere &here, Tables &tables) {
     const auto rows = tables.applications.fetchApplications(userId);
     const auto added = tables.systemApps.getByUserId(userId);
-    return rows && std::ranges::all_of(rows->applications, [&](const ApplicationDB &row) {
-               const qint64 appId = row.applicationId;
-               const bool isHere = computeApplicationAvailability(appId, here, added).value_or(row.isAvailable);
-               if (isHere == row.isAvailable)
-                   return true;
-               logLine("#####-----ApplicationAvailability----🔄 appId=", appId, " ", row.isAvailable, " → ", isHere);
-               return bool(tables.applications.updateIsAvailable(appId, userId, isHere));
-           });
+    if (!rows)
+        return std::nullopt;
+    int changed = 0;
+    for (const ApplicationDB &row : rows->applications) {
+        const qint64 appId = row.applicationId;
+        const bool isHere = computeApplicationAvailability(appId, here, added).value_or(row.isAvailable);
+        if (isHere == row.isAvailable)
+            continue;
+        logLine("#####-----ApplicationAvailability----🔄 appId=", appId, " ", row.isAvailable, " → ", isHere);
+        if (!tables.applications.updateIsAvailable(appId, userId, isHere))
+            return std::nullopt;
+        ++changed;
+    }
+    return changed;
 }

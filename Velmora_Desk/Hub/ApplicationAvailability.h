@@ -27,5 +27,5 @@ std::optional<bool> computeApplicationAvailability(qint64 appId, const Applicati
                                                    const Found<SystemAppData> &added);
 
 // Does so for all of the user's applications, and stores what has changed; what can't be found out stays as it was.
-// False when their rows can't be read or changed.
-bool storeAvailability(qint64 userId, const ApplicationsHere &here, Tables &tables);
+// Returns how many have changed, or none when their rows can't be read or changed.
+std::optional<int> storeAvailability(qint64 userId, const ApplicationsHere &here, Tables &tables);

@@ -3,56 +3,61 @@
 #include "Models/JsonReader.h"
 
 #include <QJsonArray>
-#include <QMap>
 #include <QSet>
 
 #include <algorithm>
 
 namespace {
 
-// What tells the entries of a list apart. The lists that are not here have one for each user.
-const QHash<QString, QStringList> identities = {{"users", {"id"}},
-                                                {"shortcuts", {"id"}}, // the macros
-                                                {"systemAppDetails", {"id"}},
-                                                {"applications", {"applicationId", "appId"}}, // of a user, of a widget
-                                                {"layouts", {"widgetType", "widgetName"}},
-                                                {"rapidData", {"userId", "rapidId"}},
-                                                {"rapidDetails", {"rapidId"}},
-                                                {"userAppMacroModel", {"userId", "applicationId", "keyCode", "type"}},
-                                                {"appShortcutEnableData", {"userId", "appId"}}};
+const QJsonValue nothing(QJsonValue::Undefined);
 
-// Whoever adds to one of these gives the next number, and both may do so at once.
-const QHash<QString, QString> numbers = {{"shortcuts", "id"}, {"rapidDetails", "rapidId"}};
-
-// Whoever changes something in one of these has changed all of it: the order counts, or one switch turns off another.
-const QSet<QString> wholes = {"shortCuts",          "rapidActions",         "layoutId",
-                              "deviceList",         "multiSwitchData",      "colorFilterTypes",
-                              "gyroScopeSettings",  "displayOffSettings",   "primaryMouseClick",
-                              "topLeftCornerSwipe", "bottomLeftCornerSwipe"};
-
-bool hasParts(const QString &name, const QJsonValue &value) {
-    return (value.isObject() || value.isArray()) && !wholes.contains(name);
+QJsonValue with(const QJsonValue &entry, const QString &key, const QJsonValue &value) {
+    QJsonObject changed = entry.toObject();
+    changed[key] = value;
+    return changed;
 }
 
-// The members of an object, or the entries of a list by what tells them apart.
-using Parts = QMap<QString, QJsonValue>;
-
-// A user's tasks may come in one entry, or in one each.
-QJsonArray oneEach(const QJsonArray &users) {
-    QJsonArray tasks;
-    for (const QJsonValue &user : users)
-        for (const QJsonValue &task : user["rapidDetails"].toArray())
-            tasks += QJsonObject{
-                {"userId", user["userId"]}, {"rapidId", task["rapidId"]}, {"rapidDetails", QJsonArray{task}}};
-    return tasks;
+QJsonArray oneEach(const ListRules::List &list, const QJsonArray &entries) {
+    QJsonArray all;
+    for (const QJsonValue &entry : entries)
+        for (const QJsonValue &inner : entry[list.oneEach].toArray()) {
+            QJsonObject own{{list.oneEach, QJsonArray{inner}}};
+            for (const QString &key : list.identity)
+                own[key] = inner[key].isUndefined() ? entry[key] : inner[key];
+            all += own;
+        }
+    return all;
 }
 
-Parts partsOf(const QString &name, const QJsonValue &value) {
+QJsonValue together(const QMap<QString, QJsonValue> &parts, bool isList) {
+    QJsonObject object;
+    QJsonArray list;
+    for (const auto &[name, part] : parts.asKeyValueRange())
+        if (!part.isUndefined())
+            isList ? list.append(part) : void(object.insert(name, part));
+    return isList ? QJsonValue(list) : object;
+}
+
+bool overlap(const QMap<QString, QJsonValue> &entries, const QString &place) {
+    QList<int> taken;
+    for (const QJsonValue &entry : entries)
+        for (const QJsonValue &cell : entry[place].toArray())
+            taken += cell.toInt();
+    return QSet(taken.begin(), taken.end()).size() < taken.size();
+}
+
+} // namespace
+
+bool CrossedLists::hasParts(const QString &name, const QJsonValue &value) const {
+    return (value.isObject() || value.isArray()) && !rules.wholes.contains(name);
+}
+
+CrossedLists::Parts CrossedLists::partsOf(const QString &name, const QJsonValue &value) const {
     Parts parts;
     const QJsonObject object = value.toObject();
     for (auto member = object.begin(); member != object.end(); ++member)
         parts.insert(member.key(), *member);
-    const QStringList keys = identities.value(name, {"userId"});
+    const QStringList keys = rules.lists.value(name).identity;
     for (const QJsonValue &entry : value.toArray()) {
         QString identity;
         for (const QString &key : keys)
@@ -64,22 +69,14 @@ Parts partsOf(const QString &name, const QJsonValue &value) {
     return parts;
 }
 
-QJsonValue together(const Parts &parts, bool isList) {
-    QJsonObject object;
-    QJsonArray list;
-    for (const auto &[name, part] : parts.asKeyValueRange())
-        if (!part.isUndefined())
-            isList ? list.append(part) : void(object.insert(name, part));
-    return isList ? QJsonValue(list) : object;
-}
-
-QJsonValue comparable(const QString &name, const QJsonValue &value) {
+QJsonValue CrossedLists::comparable(const QString &name, const QJsonValue &value) const {
     if (!hasParts(name, value))
         return value;
-    Parts parts = partsOf(name, name == "rapidData" ? oneEach(value.toArray()) : value);
+    const ListRules::List list = rules.lists.value(name);
+    Parts parts = partsOf(name, list.oneEach.isEmpty() ? value : oneEach(list, value.toArray()));
     for (const auto &[key, part] : parts.asKeyValueRange()) {
         part = comparable(value.isArray() ? QString() : key, part);
-        if (value.isArray() && identities.value(name) != QStringList("id")) {
+        if (value.isArray() && list.identity != QStringList("id")) {
             QJsonObject row = part.toObject();
             row["id"] = 0; // it has a new one whenever it is stored
             row.remove("layoutForeignKey");
@@ -89,59 +86,54 @@ QJsonValue comparable(const QString &name, const QJsonValue &value) {
     return together(parts, value.isArray());
 }
 
-// On a home screen, each cell is for one widget.
-bool overlap(const Parts &widgets) {
-    QList<int> cells;
-    for (const QJsonValue &widget : widgets)
-        for (const QJsonValue &cell : widget["layoutId"].toArray())
-            cells += cell.toInt();
-    return QSet(cells.begin(), cells.end()).size() < cells.size();
-}
-
-bool isCurrent(const QJsonValue &user) { return user["isDefaultUser"].toBool(); }
-
-QJsonValue with(const QJsonValue &entry, const QString &key, const QJsonValue &value) {
-    QJsonObject changed = entry.toObject();
-    changed[key] = value;
-    return changed;
+int CrossedLists::differences(const QString &name, const QJsonValue &one, const QJsonValue &other) const {
+    if (one == other || rules.incidental.contains(name))
+        return 0;
+    if (!hasParts(name, one) || !hasParts(name, other))
+        return 1;
+    const Parts some = partsOf(name, one), others = partsOf(name, other);
+    Parts all = some;
+    all.insert(others);
+    int count = 0;
+    for (const QString &key : all.keys())
+        count += differences(one.isArray() ? QString() : key, some.value(key, nothing), others.value(key, nothing));
+    const QString onlyOne = rules.lists.value(name).onlyOne;
+    const auto isSwitched = [&](const QString &key) { return some.value(key)[onlyOne] != others.value(key)[onlyOne]; };
+    return !onlyOne.isEmpty() && std::ranges::count_if(all.keys(), isSwitched) == 2 ? count - 1 : count;
 }
 
 // Without a value, there is nothing of that name.
-QJsonValue merge(const QString &name, const QJsonValue &before, const QJsonValue &ours, const QJsonValue &theirs) {
+QJsonValue CrossedLists::merge(const QString &name, const QJsonValue &before, const QJsonValue &ours,
+                               const QJsonValue &theirs) const {
     if (theirs == before)
         return ours;
     if (ours == before || !hasParts(name, ours) || !hasParts(name, theirs))
         return theirs;
 
     const Parts had = partsOf(name, before), mine = partsOf(name, ours), others = partsOf(name, theirs);
-    const QJsonValue nothing(QJsonValue::Undefined);
     Parts both = mine;
     both.insert(others);
     for (const auto &[key, part] : both.asKeyValueRange())
         part = merge(theirs.isArray() ? QString() : key, had.value(key, nothing), mine.value(key, nothing),
                      others.value(key, nothing));
 
-    if (const QString number = numbers.value(name); !number.isEmpty())
+    const ListRules::List list = rules.lists.value(name);
+    const QString number = list.identity[0];
+    if (list.isNumbered)
         for (const auto &[key, part] : mine.asKeyValueRange())
             if (!had.contains(key) && part != both[key]) // theirs is another one: ours will get a free number
                 both[key + "here"] = with(part, number, -part[number].toInteger());
-    if (name == "users" && std::ranges::count_if(both, isCurrent) != 1)
-        for (const auto &[key, user] : both.asKeyValueRange())
-            if (user.isObject())
-                user = with(user, "isDefaultUser", isCurrent(others.value(key)));
-    return name == "layouts" && overlap(both) ? theirs : together(both, theirs.isArray());
+    const auto isOn = [&](const QJsonValue &entry) { return entry[list.onlyOne].toBool(); };
+    if (!list.onlyOne.isEmpty() && std::ranges::count_if(both, isOn) != 1)
+        for (const auto &[key, entry] : both.asKeyValueRange())
+            if (entry.isObject())
+                entry = with(entry, list.onlyOne, isOn(others.value(key)));
+    return !list.place.isEmpty() && overlap(both, list.place) ? theirs : together(both, theirs.isArray());
 }
 
-} // namespace
-
-QJsonObject contentOf(const QByteArrayList &messages) {
-    QJsonValue content(QJsonValue::Undefined);
+QJsonObject CrossedLists::contentOf(const QByteArrayList &messages) const {
+    QJsonValue content = nothing;
     for (const QByteArray &message : messages)
-        content =
-            merge({}, QJsonValue::Undefined, content, comparable({}, with(parseJson(message), "method", "create")));
+        content = merge({}, nothing, content, comparable({}, with(parseJson(message), "method", "create")));
     return content.toObject();
-}
-
-QJsonObject mergeLists(const QJsonObject &before, const QJsonObject &ours, const QJsonObject &theirs) {
-    return merge({}, before, ours, theirs).toObject();
 }

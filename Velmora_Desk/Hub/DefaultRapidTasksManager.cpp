@@ -8,15 +8,8 @@ void DefaultRapidTasksManager::createDefaultTasks() {
     const auto userId = constants.currentUserId();
     if (!userId)
         return logLine("❌ Validation failed: Missing userId");
-    const QString marker = markerOf(*userId);
-    if (preferences.value<bool>(marker))
-        return logLine("✅ Default tasks already created for user ", *userId);
-
-    const auto seeding = tasks.insertDefaultTasks(*userId);
-    if (seeding.isComplete) {
-        preferences.setValue(marker, true);
-        logLine("✅ Default Rapid Tasks Successfully Created");
-    }
-    if (seeding.inserted > 0)
-        Q_EMIT defaultRapidTasksCreated();
+    tables.db.transaction([&] {
+        return tables.rapidTasks.hasHadTasks(*userId) == false && tables.rapidTasks.insertDefaultTasks(*userId) &&
+               settingsPush.changed("RapidData", *userId);
+    });
 }

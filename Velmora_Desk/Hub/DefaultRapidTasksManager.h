@@ -1,30 +1,22 @@
 #pragma once
 
-#include "Hub/DeviceSync.h"
+#include "Hub/SettingsPush.h"
 
 // Gives each user the ready-made rapid tasks, once: those that he deletes, here or on the device, stay deleted. Main
 // thread only.
-class DefaultRapidTasksManager : public QObject {
-    Q_OBJECT
-
+class DefaultRapidTasksManager {
 public:
-    DefaultRapidTasksManager(RapidTaskDBManager &tasks, const AppConstants &constants, Preferences &preferences,
-                             const DeviceSync &sync)
-        : tasks(tasks), constants(constants), preferences(preferences), sync(sync) {}
+    DefaultRapidTasksManager(Tables &tables, const AppConstants &constants, const DeviceSync &sync,
+                             SettingsPush &settingsPush)
+        : tables(tables), constants(constants), sync(sync), settingsPush(settingsPush) {}
 
-    // The preference that says that this user needs none any more.
-    static QString markerOf(qint64 userId) { return "hasCreatedDefaultTasks_" + QString::number(userId); }
-
-    // For the current user; call it before his tasks are shown. Does nothing while the device's own are arriving.
+    // For the current user; call it before his tasks are shown. Does nothing while the device's own are arriving, nor
+    // for somebody who has or had tasks.
     void createDefaultTasks();
 
-Q_SIGNALS:
-    // At least one task has been added.
-    void defaultRapidTasksCreated();
-
 private:
-    RapidTaskDBManager &tasks;
+    Tables &tables;
     const AppConstants &constants;
-    Preferences &preferences;
     const DeviceSync &sync;
+    SettingsPush &settingsPush;
 };

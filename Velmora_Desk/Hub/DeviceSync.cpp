@@ -2,9 +2,9 @@
 
 #include "Base/Log.h"
 #include "Hub/DeviceImages.h"
+#include "Hub/StoredMessages.h"
 #include "Models/DeviceState.h"
 #include "Models/DeviceVersions.h"
-#include "Models/Personalize.h"
 #include "Platform/Files/ImageFolder.h"
 
 #include <QRegularExpression>
@@ -48,8 +48,6 @@ DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
     needs.hub.on("DeviceData", [this](const Message &message) { handleDeviceData(message); });
     onData("UserData", [this](const Message &message) { return storeUsers(message); });
     onData("DeviceVersionData", [this](const Message &message) { return storeDeviceVersions(message); });
-    onData(
-        "PersonalizeData", [this](const Message &message) { return storeHomeScreens(message); }, true);
     connect(&needs.hub, &DataCentralManager::receiverRemoved, this, [this] {
         setPhase(DeviceSyncPhase::idle);
         beginConnection();
@@ -68,7 +66,11 @@ void DeviceSync::onData(const QString &dataType, Store store, bool needsUsers) {
     needs.hub.on(dataType, [=, this, store = std::move(store)](const Message &message) {
         if (refusesData)
             logLine(name, "⏭️ Not stored: ", message.dataType);
-        else if (!(needsUsers && holdUntilUsersCome(message)) && !storeThrough(message, store))
+        else if (needsUsers && holdUntilUsersCome(message))
+            return;
+        else if (storeThrough(message, store))
+            needs.main.post([this, dataType] { Q_EMIT dataStored(dataType); });
+        else
             noteFailure();
         if (dataType == "UserData")
             handleHeldMessages();
@@ -224,11 +226,8 @@ bool DeviceSync::storeImage(const QByteArray &bytes, const QString &fileName) {
 }
 
 bool DeviceSync::storeUsers(const Message &message) {
-    const auto list = message.read<UserBTModel>();
-    if (!list)
-        return true;
     const auto before = needs.tables.users.getAllUsers();
-    if (!needs.tables.users.replaceAll(list->users))
+    if (!StoredMessages::store(needs.tables, message))
         return false;
     const auto users = needs.tables.users.getAllUsers();
     if (users.failed())
@@ -270,24 +269,6 @@ bool DeviceSync::storeDeviceVersions(const Message &message) {
     }
     if (isStored && !versions->deviceVersionData.isEmpty())
         needs.main.post([this] { Q_EMIT deviceVersionDataUpdated(); });
-    return isStored;
-}
-
-bool DeviceSync::storeHomeScreens(const Message &message) {
-    const auto data = message.read<PersonalizeSyncDataModel>();
-    if (!data)
-        return true;
-    const auto users = needs.tables.users.getAllUsers();
-    if (users.failed())
-        return false;
-    // The device may still hold the home screen of a deleted profile, or two of one: that must not cost the others
-    // theirs.
-    QMap<qint64, PersonalizeDataModel> homes;
-    for (const PersonalizeDataModel &home : data->personalizeModel)
-        if (std::ranges::count(users, home.userId, &UserModel::id) > 0)
-            homes.insert(home.userId, home);
-    const bool isStored = needs.tables.personalize.replaceAll(homes.values());
-    logLine(name, "PersonalizeData stored: ", isStored);
     return isStored;
 }
 

@@ -81,6 +81,8 @@ public:
 Q_SIGNALS:
     // On the main thread.
 
+    // A message of a kind that is stored has been.
+    void dataStored(const QString &dataType);
     // What was still on its way to the device is lost.
     void connectionBegun();
     void deviceDataReceived(const QByteArray &line);
@@ -107,7 +109,6 @@ private:
 
     bool storeUsers(const Message &message);
     bool storeDeviceVersions(const Message &message);
-    bool storeHomeScreens(const Message &message);
     bool holdUntilUsersCome(const Message &message);
     bool holdIf(const std::function<bool()> &isTooEarly, const Message &message);
 

@@ -92,7 +92,7 @@ bool ProfilePush::storeFirstSettings(qint64 userId, const ApplicationsHere &here
     Tables &tables = needs.tables;
     NavigationsDBManager &gestures = tables.navigations;
     return storeApplications(userId, here) && tables.personalize.savePersonalizeData({firstHomeScreen(userId)}) &&
-           tables.rapidTasks.insertDefaultTasks(userId).isComplete &&
+           tables.rapidTasks.insertDefaultTasks(userId) &&
            tables.mic.upsert({.userId = userId, .speechToText = true, .instantMic = true}) &&
            gestures.trackpad.initializeSettings(userId) && gestures.hyperKey.initializeSettings(userId) &&
            gestures.cornerSwipe.initializeSettings(userId) && gestures.gyroscope.initializeSettings(userId) &&

@@ -1,7 +1,6 @@
 #include "Hub/SettingsPush.h"
 
 #include "Base/Log.h"
-#include "Hub/CrossedLists.h"
 
 namespace {
 
@@ -9,6 +8,8 @@ namespace {
 constexpr auto longestDelivery = 10s;
 // Nearly always it has it after this, and the other way round.
 constexpr auto usualDelivery = 1s;
+// What the device sends after this, it has sent with that before its eyes.
+constexpr auto slowestAnswer = 3s;
 
 } // namespace
 
@@ -23,6 +24,10 @@ SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDispla
     connect(&sync, &DeviceSync::deviceDataReceived, this, onWorker(&SettingsPush::noteWhatBothHave));
     connect(&sync, &DeviceSync::deviceDataReceived, this, onWorker(&SettingsPush::sendUnsent));
     connect(&needs.hub, &DataCentralManager::freeAgain, this, onWorker(&SettingsPush::sendUnsent));
+}
+
+bool SettingsPush::SharedList::isUsuallyReplacedBy(const Sent &later) const {
+    return time - later.time < usualDelivery;
 }
 
 void SettingsPush::beginConnection() {
@@ -81,15 +86,16 @@ bool SettingsPush::send(const QByteArray &dataType, const Unsent &unsent) {
             StoredMessages::ofBothSides().contains(dataType) ? messages.ofAllUsers(dataType) : QByteArrayList();
         if (!text || !ours || (!text->isEmpty() && !needs.hub.sendAtOnce(*text)))
             return false;
-        SharedList &list = listOf(dataType);
-        if (*ours != (list.sent.isEmpty() ? list.both : list.sent.last().list))
-            list.sent += {needs.clock.elapsed(), *ours};
+        if (!ours->isEmpty())
+            listOf(dataType).sent += {needs.clock.elapsed(), *ours};
         return true;
     });
 }
 
 void SettingsPush::finishDelivery(const QSet<qint64> &delivered) {
     const auto forget = [&] {
+        for (const QByteArray &dataType : StoredMessages::ofBothSides())
+            listOf(dataType); // which lets go of what was sent long ago
         return std::ranges::all_of(delivered, [this](qint64 id) { return needs.tables.unsent.remove(id); });
     };
     if (needs.tables.db.transaction(forget))
@@ -102,7 +108,7 @@ void SettingsPush::noteWhatBothHave() {
     for (const QByteArray &dataType : StoredMessages::ofBothSides())
         needs.tables.db.transaction([&] {
             if (sync.syncPhase() != DeviceSyncPhase::syncing && unsentOf(dataType).isEmpty())
-                listOf(dataType) = {.both = messages.ofAllUsers(dataType).value_or(QByteArrayList())};
+                listOf(dataType) = {messages.ofAllUsers(dataType).value_or(QByteArrayList())};
             return true;
         });
 }
@@ -117,29 +123,26 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
         const Rows<Unsent> unsent = unsentOf(dataType);
         SharedList &list = listOf(dataType);
         if (unsent.isEmpty()) {
-            list.both = {message.line};
+            list = {{message.line}};
             return !unsent.failed() && store(message);
         }
         const auto stored = messages.ofAllUsers(dataType);
         if (!stored)
             return false;
-        const QJsonObject ours = contentOf(*stored), theirs = contentOf({message.line});
-        if (ours == theirs)
+        const CrossedLists crossed(StoredMessages::rulesOf(dataType));
+        const QJsonObject ours = crossed.contentOf(*stored), theirs = crossed.contentOf({message.line});
+        const Origin origin = originOf(theirs, list, crossed);
+        const QJsonObject merged = crossed.merge(origin.list, ours, theirs);
+        if (merged != ours && !store({.json = merged, .dataType = message.dataType}))
+            return false;
+        list = {{message.line}, list.sent.sliced(origin.arrived), needs.clock.elapsed()};
+        if (merged == theirs && list.sent.isEmpty()) // it has all that has been changed here
+            return std::ranges::all_of(unsent, [&](const Unsent &each) {
+                return each.dataType != dataType || needs.tables.unsent.remove(each.id);
+            });
+        if (merged == theirs && crossed.contentOf(list.sent.last().list) == theirs)
             return true;
-        // A list that was sent and comes back undoes nothing that has been changed since.
-        const bool isEcho = std::ranges::any_of(list.sent, [&](const SharedList::Sent &each) {
-            return each.list != *stored && contentOf(each.list) == theirs;
-        });
-        if (!isEcho) {
-            const QJsonObject merged = mergeLists(contentOf(list.both), ours, theirs);
-            if (!store({.json = merged, .dataType = message.dataType}))
-                return false;
-            if (merged == theirs) // the device knows all that has been changed here
-                list = {.both = messages.ofAllUsers(dataType).value_or(QByteArrayList{message.line})};
-            else if (list.sent.isEmpty())
-                list.both = {message.line};
-        }
-        // What is on its way may still replace what the device has. Once both sides are quiet, it gets the result.
+        // What is on its way will replace what the device has. Once both sides are quiet, it gets the result.
         worker.post([this] { lastWord = needs.clock.after(usualDelivery, worker, [this] { sendUnsent(); }); });
         return std::ranges::all_of(unsent, [&](const Unsent &each) {
             return needs.tables.unsent.add(needs.deviceIdentity(), each.dataType.isEmpty() ? dataType : each.dataType,
@@ -148,20 +151,54 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
     });
 }
 
+// The device sends its list after each change. So it has made `theirs` from the one of its possible lists that differs
+// least: from what has usually arrived by now, or from something new, or else, where the cable is slow, from any that
+// is one change away.
+SettingsPush::Origin SettingsPush::originOf(const QJsonObject &theirs, const SharedList &list,
+                                            const CrossedLists &crossed) const {
+    QList<QJsonObject> candidates{crossed.contentOf(list.both)};
+    QList<bool> isNew{false}; // it may have arrived or not
+    qsizetype usual = 0;      // what the device has if all that isn't new came in its time
+    for (const SharedList::Sent &sent : list.sent) {
+        isNew += needs.clock.elapsed() - sent.time < usualDelivery;
+        if (!isNew.last() && list.isUsuallyReplacedBy(sent))
+            usual = candidates.size();
+        candidates += crossed.contentOf(sent.list);
+    }
+    QList<int> changes;
+    for (const QJsonObject &candidate : candidates)
+        changes += crossed.differences(candidate, theirs);
+
+    qsizetype origin = usual;
+    for (qsizetype index = usual; index < changes.size(); ++index)
+        if (isNew[index] && changes[index] < changes[origin])
+            origin = index;
+    const auto isOneStep = [](int count) { return count == 1; };
+    if (changes[origin] > 1) // a slow cable
+        if (const auto found = std::ranges::find_if(changes, isOneStep); found != changes.end())
+            origin = found - changes.begin();
+    const auto arrived = std::ranges::find_if(changes, isOneStep) - changes.begin();
+    return {candidates[origin], std::min(origin, arrived)};
+}
+
 // With a macro's number, its attachments may change.
 Rows<Unsent> SettingsPush::unsentOf(const QByteArray &dataType) {
     auto all = needs.tables.unsent.fetchAll(needs.deviceIdentity());
     all.removeIf([&](const Unsent &each) {
-        return !each.dataType.isEmpty() && each.dataType != dataType &&
-               !(dataType == "MacrosData" && each.dataType == "UserAppMacroData");
+        if (each.dataType.isEmpty())
+            return !StoredMessages::ofProfile().contains(dataType);
+        return each.dataType != dataType && !(dataType == "MacrosData" && each.dataType == "UserAppMacroData");
     });
     return all;
 }
 
-// As it is by now: what was sent a while ago has arrived.
+// As it is by now: what was sent long ago has arrived.
 SettingsPush::SharedList &SettingsPush::listOf(const QByteArray &dataType) {
     SharedList &list = lists[{needs.deviceIdentity(), dataType}];
-    while (!list.sent.isEmpty() && needs.clock.elapsed() - list.sent[0].time >= usualDelivery)
-        list.both = list.sent.takeFirst().list;
+    while (!list.sent.isEmpty() && needs.clock.elapsed() - list.sent[0].time >= slowestAnswer) {
+        const SharedList::Sent sent = list.sent.takeFirst();
+        if (list.isUsuallyReplacedBy(sent))
+            list.both = sent.list;
+    }
     return list;
 }

@@ -23,6 +23,10 @@ public:
     bool changed(const QByteArray &dataType, qint64 userId, qint64 appId = 0);
     bool changed(const QByteArrayList &dataTypes, qint64 userId, qint64 appId = 0);
 
+    // Sends a state that the stored one takes the place of at once: it comes before that, or not at all. From any
+    // thread.
+    void sendPassing(const QByteArray &text) { needs.hub.sendAtOnce(text); }
+
     // Sends what the device has not got yet. On `worker`.
     void sendUnsent();
 
@@ -33,8 +37,17 @@ private:
             Clock::Duration time;
             QByteArrayList list;
         };
-        QByteArrayList both; // what both sides had for certain
-        QList<Sent> sent;    // since then: the device may have any of these by now
+        // Of what was sent long before the device's own list came, it had heard.
+        bool isUsuallyReplacedBy(const Sent &later) const;
+
+        QByteArrayList both;    // what the device had for certain
+        QList<Sent> sent;       // it may have any of these by now
+        Clock::Duration time{}; // when `both` came from it
+    };
+    // Which of these the device has changed.
+    struct Origin {
+        QJsonObject list;
+        qsizetype arrived = 0; // so many of `sent` can't be on their way any more
     };
 
     bool send(const Unsent &unsent);
@@ -45,6 +58,7 @@ private:
 
     bool storeReceived(const Message &message, const DeviceSync::Store &store);
     Rows<Unsent> unsentOf(const QByteArray &dataType);
+    Origin originOf(const QJsonObject &theirs, const SharedList &list, const CrossedLists &crossed) const;
     SharedList &listOf(const QByteArray &dataType);
 
     const DeviceSync::Needs needs;

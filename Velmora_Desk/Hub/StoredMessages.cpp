@@ -33,6 +33,13 @@ Text one(const Question &about, const Found<Record> &record) {
     return record.has_value() ? toLine(Model{"create", about.dataType, {*record}}) : QByteArray();
 }
 
+// Of all users, or with an empty list of one who has none.
+Text applications(const Question &about) {
+    if (about.userId == 0)
+        return all<ApplicationBTModel>(about, about.tables.applications.fetchAllApplications());
+    return one<ApplicationBTModel>(about, about.tables.applications.fetchApplications(about.userId));
+}
+
 Text rapidTasks(const Question &about) {
     const auto tasks = about.tables.rapidActions.fetchTasks(about.userId, 0);
     Rows<RapidData> list{{}, tasks.error};
@@ -95,15 +102,20 @@ QHash<qint64, QString> applicationNames(const Question &about) {
     return names;
 }
 
-// An application that isn't switched on has no row of its own there.
+// An application that isn't switched on, or has just been deleted, has no row of its own there.
 Text shortcutSwitches(const Question &about) {
     auto switches = about.tables.shortcutEnable.fetchAll(about.userId);
     const auto applications = about.tables.applications.fetchApplications(about.userId);
     if (!applications)
         return std::nullopt;
-    const QHash<qint64, QString> names = applicationNames(about);
+    QList<qint64> appIds;
+    if (about.appId != 0)
+        appIds += about.appId;
     for (const ApplicationDB &application : applications->applications)
-        if (const qint64 id = application.applicationId; !std::ranges::count(switches, id, &ShortcutEnableData::appId))
+        appIds += application.applicationId;
+    const QHash<qint64, QString> names = applicationNames(about);
+    for (const qint64 id : std::as_const(appIds))
+        if (!std::ranges::count(switches, id, &ShortcutEnableData::appId))
             switches += {about.userId, id, names.value(id, "App " + QString::number(id)), false};
     if (about.appId == 0)
         return all<ShortcutEnableBTModel>(about, switches);
@@ -136,69 +148,209 @@ Text dateAndTime(const Question &about) {
     return toLine(DateTimeDataModel{"update", about.dataType, DateTimeData::of(about.needs.clock.now())});
 }
 
-// A message that carries the user's row of a table of settings.
-template <class Model, auto Table>
-Text settings(const Question &about) {
-    return one<Model>(about, std::invoke(Table, about.tables).fetchRecord(about.userId));
-}
-template <class Model, auto Table>
-Text gestures(const Question &about) {
-    return one<Model>(about, std::invoke(Table, about.tables.navigations).fetchRecord(about.userId));
+using Store = bool (*)(Tables &, const Message &);
+
+template <class Model, class Payload>
+Model modelOf(Payload Model::*);
+
+// Hands what the message carries under `payload` to `keep`.
+template <auto payload, auto keep>
+bool store(Tables &tables, const Message &message) {
+    const auto model = message.read<decltype(modelOf(payload))>();
+    return !model || keep(tables, *model.*payload);
 }
 
-using Kinds = QList<std::pair<QByteArray, Text (*)(const Question &)>>;
+template <auto table>
+auto &tableIn(Tables &tables) {
+    if constexpr (std::is_invocable_v<decltype(table), Tables &>)
+        return tables.*table;
+    else
+        return tables.navigations.*table;
+}
 
-const Kinds ofNewProfile = {
-    {"UserData", [](const Question &about) { return all<UserBTModel>(about, about.tables.users.getAllUsers()); }},
+// The list takes the place of a table with a row for each user. Of two for one user, the later one counts.
+template <auto list, auto table>
+constexpr Store replaceRows = store<list, [](Tables &tables, const auto &items) {
+    QMap<qint64, std::decay_t<decltype(items[0])>> byUser;
+    for (const auto &item : items)
+        byUser.insert(item.userId, item);
+    return tableIn<table>(tables).replaceAll(byUser.values());
+}>;
+
+// The user's row of a table of settings.
+template <auto list, auto table>
+Text row(const Question &about) {
+    return one<decltype(modelOf(list))>(about, tableIn<table>(about.tables).fetchRecord(about.userId));
+}
+
+// The device may still hold the home screen of a deleted profile, or two of one: that must not cost the others theirs.
+bool storeHomeScreens(Tables &tables, const QList<PersonalizeDataModel> &all) {
+    const auto users = tables.users.getAllUsers();
+    QMap<qint64, PersonalizeDataModel> homes;
+    for (const PersonalizeDataModel &home : all)
+        if (std::ranges::count(users, home.userId, &UserModel::id) > 0)
+            homes.insert(home.userId, home);
+    return !users.failed() && tables.personalize.replaceAll(homes.values());
+}
+
+bool storeRapidTasks(Tables &tables, const QList<RapidData> &users) {
+    QList<RapidTask> tasks;
+    for (const RapidData &user : users)
+        tasks += rapidTasksIn(user);
+    return tables.rapidTasks.replaceAll(tasks);
+}
+
+bool storeShortcutSwitches(Tables &tables, const QList<ShortcutEnableData> &items) {
+    return tables.db.transaction([&] { // each of them alone would wait for the disk
+        for (const ShortcutEnableData &item : items) {
+            if (item.isEnabled)
+                tables.shortcutEnable.upsert(item.userId, item.appId, item.appName, true);
+            else
+                tables.shortcutEnable.remove(item.userId, item.appId);
+        }
+        return true;
+    });
+}
+
+bool storeAddedApplications(Tables &tables, const QList<SystemAppData> &users) {
+    QMap<QString, qint64> ids;
+    for (const SystemAppData &user : users)
+        for (const ApplicationData &application : user.systemAppDetails)
+            ids.insert(application.name, application.id);
+    return tables.db.transaction([&] {
+        if (!tables.systemApps.replaceAll(users))
+            return false;
+        tables.otherApplications.syncAppIds(ids); // an id that can't be taken over costs nobody his applications
+        return true;
+    });
+}
+
+bool storeComputers(Tables &tables, const QList<MultiSwitchData> &lists) {
+    const auto computers = lists.value(0).availablePcs;
+    const bool isStored = tables.multiSwitch.replaceAll(computers);
+    if (isStored && !lists.isEmpty())
+        logLine("✅ Inserted MultiSwitchData------ ", computers.size(), " available PCs");
+    return isStored;
+}
+
+struct StoredMessage {
+    QByteArray dataType;
+    Text (*text)(const Question &) = nullptr; // with what is stored here; none for one that only the device sends
+    Store store = nullptr;                    // none for one that only goes to the device, or is stored elsewhere
+    ListRules rules;
+};
+
+template <auto list, auto table>
+StoredMessage settings(const char *dataType, const QStringList &wholes = {}) {
+    return {dataType, row<list, table>, replaceRows<list, table>, {.wholes = wholes}};
+}
+
+const QList<StoredMessage> ofNewProfile = {
+    {"UserData",
+     [](const Question &about) { return all<UserBTModel>(about, about.tables.users.getAllUsers()); },
+     store<&UserBTModel::users, [](Tables &tables, const auto &users) { return tables.users.replaceAll(users); }>,
+     {.lists = {{"users", {.identity = {"id"}, .onlyOne = "isDefaultUser"}}},
+      .wholes = {"deviceList"},
+      .incidental = {"deviceList"}}},
     {"ApplicationData",
-     [](const Question &about) {
-         return all<ApplicationBTModel>(about, about.tables.applications.fetchAllApplications());
-     }},
+     applications,
+     store<&ApplicationBTModel::applicationDBModel,
+           [](Tables &tables, const auto &users) { return tables.applications.upsertAll(users); }>,
+     {.lists = {{"applications", {.identity = {"applicationId"}}}}, .wholes = {"shortCuts"}}},
     {"PersonalizeData",
      [](const Question &about) {
          return all<PersonalizeSyncDataModel>(about, about.tables.personalize.getAllPersonalizeData());
-     }},
-    {"RapidData", rapidTasks},
-    {"MouseClickData", settings<MouseClickModel, &Tables::mouseClick>},
-    {"DPIData", dpi},
-    {"DeviceSettingsData", settings<DeviceSettingsDataModel, &Tables::deviceSettings>},
-    {"KeyboardData", keyboards},
-    {"MicData", [](const Question &about) { return all<MicDataModel>(about, about.tables.mic.fetchAll()); }},
+     },
+     store<&PersonalizeSyncDataModel::personalizeModel, storeHomeScreens>,
+     {.lists = {{"layouts", {.identity = {"widgetType", "widgetName"}, .place = "layoutId"}},
+                {"applications", {.identity = {"appId"}}}},
+      .wholes = {"layoutId"}}},
+    {"RapidData",
+     rapidTasks,
+     store<&RapidDataSyncModel::rapidData, storeRapidTasks>,
+     {.lists = {{"rapidData", {.identity = {"userId", "rapidId"}, .oneEach = "rapidDetails"}},
+                {"rapidDetails", {.identity = {"rapidId"}, .isNumbered = true}}},
+      .wholes = {"rapidActions"}}},
+    settings<&MouseClickModel::mouseClickData, &Tables::mouseClick>("MouseClickData", {"primaryMouseClick"}),
+    {"DPIData",
+     dpi,
+     replaceRows<&DpiDataModel::dpiData, &Tables::dpi>,
+     {.incidental = {"deviceId", "isDpiSettingsEnable"}}},
+    settings<&DeviceSettingsDataModel::deviceSettingsData, &Tables::deviceSettings>(
+        "DeviceSettingsData", {"displayOffSettings", "colorFilterTypes"}),
+    {"KeyboardData", keyboards, replaceRows<&KeyboardDataModel::keyboardData, &Tables::keyboard>},
+    {"MicData", [](const Question &about) { return all<MicDataModel>(about, about.tables.mic.fetchAll()); },
+     replaceRows<&MicDataModel::micData, &Tables::mic>},
     {"BrightnessData", brightness},
     {"VolumeData", volume},
-    {"TrackpadData", gestures<TrackpadDataModel, &NavigationsDBManager::trackpad>},
-    {"HyperKeyData", gestures<HyperKeyDataModel, &NavigationsDBManager::hyperKey>},
-    {"CornerSwipeData", gestures<CornerSwipeDataModel, &NavigationsDBManager::cornerSwipe>},
-    {"GyroscopeData", gestures<GyroscopeDataModel, &NavigationsDBManager::gyroscope>},
+    settings<&TrackpadDataModel::trackpadData, &NavigationsDBManager::trackpad>("TrackpadData"),
+    settings<&HyperKeyDataModel::hyperKeyData, &NavigationsDBManager::hyperKey>("HyperKeyData"),
+    settings<&CornerSwipeDataModel::cornerSwipeData, &NavigationsDBManager::cornerSwipe>(
+        "CornerSwipeData", {"topLeftCornerSwipe", "bottomLeftCornerSwipe"}),
+    settings<&GyroscopeDataModel::gyroscopeData, &NavigationsDBManager::gyroscope>("GyroscopeData",
+                                                                                   {"gyroScopeSettings"}),
     {"DateTimeData", dateAndTime},
     {"AppShortcutData", shortcutSwitch},
-    {"UnintentionalTouchBlockerData", settings<TouchBlockerModel, &Tables::touchBlocker>},
-    {"AppShortcutEnableData", shortcutSwitches}};
+    settings<&TouchBlockerModel::unintentionalTouchBlockerData, &Tables::touchBlocker>("UnintentionalTouchBlockerData"),
+    {"AppShortcutEnableData",
+     shortcutSwitches,
+     store<&ShortcutEnableBTModel::appShortcutEnableData, storeShortcutSwitches>,
+     {.lists = {{"appShortcutEnableData", {.identity = {"userId", "appId"}}}}}}};
 
-const Kinds others = {{"SystemAppData", addedApplications},
-                      {"MacrosData", macros},
-                      {"UserAppMacroData",
-                       [](const Question &about) {
-                           return all<UserAppMacroSyncModel>(about, about.tables.macros.fetchAllUserAppMacros());
-                       }},
-                      {"MultiSwitchData", computers}};
+const QList<StoredMessage> others = {
+    {"SystemAppData",
+     addedApplications,
+     store<&SystemAppModel::systemAppData, storeAddedApplications>,
+     {.lists = {{"systemAppDetails", {.identity = {"id"}}}}, .wholes = {"shortCuts"}}},
+    {"MacrosData",
+     macros,
+     store<&ShortcutBTModel::shortcutDataModel,
+           [](Tables &tables, const auto &all) { return tables.macros.replaceAllMacros(all.shortcuts); }>,
+     {.lists = {{"shortcuts", {.identity = {"id"}, .isNumbered = true}}}}},
+    {"UserAppMacroData",
+     [](const Question &about) {
+         return all<UserAppMacroSyncModel>(about, about.tables.macros.fetchAllUserAppMacros());
+     },
+     store<&UserAppMacroSyncModel::userAppMacroModel,
+           [](Tables &tables, const auto &all) { return tables.macros.replaceAllUserAppMacros(all); }>,
+     {.lists = {{"userAppMacroModel", {.identity = {"userId", "applicationId", "keyCode", "type"}}}}}},
+    {"MultiSwitchData",
+     computers,
+     store<&MultiSwitchDataModel::multiSwitchData, storeComputers>,
+     {.wholes = {"multiSwitchData"}}},
+    {"NavigationBarData", nullptr,
+     replaceRows<&NavigationBarDataModel::navigationBarData, &NavigationsDBManager::navigationBar>}};
+
+const StoredMessage &messageOf(const QByteArray &dataType) {
+    static const StoredMessage unknown;
+    for (const QList<StoredMessage> *messages : {&ofNewProfile, &others})
+        for (const StoredMessage &each : *messages)
+            if (each.dataType == dataType)
+                return each;
+    return unknown;
+}
 
 } // namespace
 
 QByteArrayList StoredMessages::ofProfile() {
     QByteArrayList types;
-    for (const auto &[dataType, text] : ofNewProfile)
-        types += dataType;
+    for (const StoredMessage &each : ofNewProfile)
+        types += each.dataType;
     return types;
 }
 
 QByteArrayList StoredMessages::ofBothSides() {
     QByteArrayList types;
-    for (const Kinds *kinds : {&ofNewProfile, &others})
-        for (const auto &[dataType, text] : *kinds)
-            if (!QByteArrayList{"BrightnessData", "VolumeData", "DateTimeData", "AppShortcutData"}.contains(dataType))
-                types += dataType;
+    for (const StoredMessage &each : ofNewProfile + others)
+        if (each.store)
+            types += each.dataType;
     return types;
+}
+
+const ListRules &StoredMessages::rulesOf(const QByteArray &dataType) { return messageOf(dataType).rules; }
+
+bool StoredMessages::store(Tables &tables, const Message &message) {
+    return messageOf(message.dataType.toUtf8()).store(tables, message);
 }
 
 std::optional<QByteArrayList> StoredMessages::ofAllUsers(const QByteArray &dataType) const {
@@ -217,9 +369,6 @@ std::optional<QByteArrayList> StoredMessages::ofAllUsers(const QByteArray &dataT
 }
 
 std::optional<QByteArray> StoredMessages::text(const QByteArray &dataType, qint64 userId, qint64 appId) const {
-    for (const Kinds *kinds : {&ofNewProfile, &others})
-        for (const auto &[name, text] : *kinds)
-            if (name == dataType)
-                return text({needs, needs.tables, display, output, dataType, userId, appId});
-    return QByteArray();
+    const StoredMessage &message = messageOf(dataType);
+    return message.text ? message.text({needs, needs.tables, display, output, dataType, userId, appId}) : QByteArray();
 }

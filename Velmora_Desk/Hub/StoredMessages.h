@@ -1,10 +1,12 @@
 #pragma once
 
+#include "Hub/CrossedLists.h"
 #include "Hub/DeviceSync.h"
 #include "Platform/Sound/SoundOutput.h"
 #include "Platform/Windows/MainDisplay.h"
 
-// The messages that give the device what is stored here, by their `dataType`. Usable from any thread.
+// What is stored here and on the device travels in these messages, in both directions. All that there is to know of
+// each stands in one table: its record, where it is stored, and how two of them that cross are put together.
 class StoredMessages {
 public:
     StoredMessages(const DeviceSync::Needs &needs, MainDisplay &display, SoundOutput &output)
@@ -12,8 +14,12 @@ public:
 
     // Those that a new profile consists of, in the order in which the device gets them.
     static QByteArrayList ofProfile();
-    // Those whose lists both sides change.
+    // Those whose lists the device changes, too.
     static QByteArrayList ofBothSides();
+    static const ListRules &rulesOf(const QByteArray &dataType);
+
+    // Stores what the device has sent, whole or not at all. One that can't be read changes nothing, and is no failure.
+    static bool store(Tables &tables, const Message &message);
 
     // With what is stored of this user, or of all users where the message is about all. None when that can't be read:
     // the device would take an empty list for all there is. Empty when there is nothing to tell. With `appId`, only

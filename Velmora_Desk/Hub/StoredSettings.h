@@ -6,8 +6,7 @@
 
 #include <QProperty>
 
-// Stores what the device sends of the user's settings: each list takes the place of what there was, whole or not at
-// all. Levels are also set on this computer.
+// Stores what the device sends of the user's settings. Levels are also set on this computer.
 class StoredSettings : public QObject {
     Q_OBJECT
 
@@ -20,8 +19,6 @@ public:
 
 Q_SIGNALS:
     // On the main thread.
-    void systemAppDataUpdated();
-    void hyperKeysChanged();
     void calendarTasksReceived(const QList<TaskDetail> &tasks);
     // Something that the device has sent in step could not be stored, and now it could: the device has to send
     // everything again.

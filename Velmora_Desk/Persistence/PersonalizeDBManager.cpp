@@ -144,6 +144,14 @@ bool PersonalizeDBManager::insertLayout(const PersonalizeLayoutModel &layout, qi
                        });
 }
 
+Outcome PersonalizeDBManager::takeUpTaskNames(qint64 userId) {
+    return db.run("UPDATE Layouts SET widgetName = task.RapidTask "
+                  "FROM AppShortcuts app JOIN categories task ON task.Id = app.appId AND task.UserId = ?1 "
+                  "WHERE Layouts.userId = ?1 AND widgetType = 'rapidWidget' AND app.layoutForeignKey = Layouts.id "
+                  "AND widgetName <> task.RapidTask;",
+                  userId);
+}
+
 Found<PersonalizeDataModel> PersonalizeDBManager::fetchPersonalizeData(qint64 userId) {
     PersonalizeDataModel model{.userId = userId, .bgImage = "mirror", .font = "Roboto"};
     const bool read = db.transaction([&] { // nobody writes between the two reads

@@ -19,6 +19,9 @@ public:
     bool replaceAll(const QList<PersonalizeDataModel> &models) { return replace(std::nullopt, models); }
     bool replacePersonalizeData(const PersonalizeDataModel &model) { return replace(model.userId, {model}); }
 
+    // Each widget of a rapid task gets the name that the task has now.
+    Outcome takeUpTaskNames(qint64 userId);
+
     // The user's home screen, its items in the order of their cells. What is not stored has its default.
     Found<PersonalizeDataModel> fetchPersonalizeData(qint64 userId);
     Rows<PersonalizeDataModel> getAllPersonalizeData();

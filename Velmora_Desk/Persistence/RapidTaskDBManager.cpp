@@ -1,6 +1,5 @@
 #include "Persistence/RapidTaskDBManager.h"
 
-#include "Base/Text.h"
 #include "Models/DefaultRapidTasks.h"
 #include "Models/RapidActions.h"
 
@@ -19,13 +18,19 @@ void RapidTaskDBManager::createTables() {
            "FOREIGN KEY(UserId) REFERENCES Users(id) ON DELETE CASCADE);")
         .log("✅ Actions table created.",
              "❌ Failed to create actions table: ", "❌ Failed to prepare actions table statement: ");
+    const char *statements[] = {"CREATE TABLE IF NOT EXISTS RapidTaskOwners ("
+                                "userId INTEGER PRIMARY KEY, FOREIGN KEY(userId) REFERENCES Users(id));",
+                                "INSERT OR IGNORE INTO RapidTaskOwners SELECT UserId FROM categories;"};
+    for (const char *sql : statements)
+        db.run(sql).log(nullptr, "❌ Create RapidTaskOwners table error: ");
 }
 
 bool RapidTaskDBManager::dropTables() {
     return db.run("DROP TABLE IF EXISTS actions;")
                .log("✅ Actions table dropped successfully.", "❌ Failed to drop actions table: ") &&
            db.run("DROP TABLE IF EXISTS categories;")
-               .log("✅ Categories table dropped successfully.", "❌ Failed to drop categories table: ");
+               .log("✅ Categories table dropped successfully.", "❌ Failed to drop categories table: ") &&
+           db.run("DROP TABLE IF EXISTS RapidTaskOwners;").log(nullptr, "❌ Failed to drop RapidTaskOwners table: ");
 }
 
 std::optional<qint64> RapidTaskDBManager::insertRapidTask(const CategoryCreateModel &category,
@@ -35,30 +40,19 @@ std::optional<qint64> RapidTaskDBManager::insertRapidTask(const CategoryCreateMo
     return stored ? std::optional(task.id) : std::nullopt;
 }
 
-RapidTaskDBManager::Seeding RapidTaskDBManager::insertDefaultTasks(qint64 userId) {
-    Seeding seeding{.isComplete = true};
-    const bool stored = db.transaction([&] {
-        const auto names = db.rows(
-                                 "SELECT RapidTask FROM categories WHERE UserId = ?;",
-                                 [](const Row &row) { return foldedName(row.text(0)); }, userId)
-                               .log("❌ Failed to prepare categories query: ");
-        if (names.failed())
-            return false;
-        for (const RapidTask &task : defaultRapidTasks(userId)) {
-            const QString &name = task.category.rapidTask;
-            if (names.contains(foldedName(name))) {
-                logLine("⏭️ Default task already exists in DB, skipping: ", name);
-            } else if (insertRapidTask(task.category, task.actions)) {
-                logLine("✅ Inserted default task: ", name);
-                ++seeding.inserted;
-            } else {
-                logLine("❌ Failed to insert default task: ", name);
-                seeding.isComplete = false;
-            }
-        }
-        return true;
+Found<bool> RapidTaskDBManager::hasHadTasks(qint64 userId) {
+    return db.value<bool>("SELECT EXISTS(SELECT 1 FROM RapidTaskOwners WHERE userId = ?);", userId)
+        .log("❌ Failed to read RapidTaskOwners: ");
+}
+
+bool RapidTaskDBManager::insertDefaultTasks(qint64 userId) {
+    const auto tasks = defaultRapidTasks(userId);
+    const bool isStored = db.transaction([&] {
+        return std::ranges::all_of(
+            tasks, [&](const RapidTask &task) { return insertRapidTask(task.category, task.actions).has_value(); });
     });
-    return stored ? seeding : Seeding();
+    logLine(isStored ? "✅ Default Rapid Tasks Successfully Created" : "❌ Failed to insert the default tasks");
+    return isStored;
 }
 
 bool RapidTaskDBManager::replaceAll(const QList<RapidTask> &tasks) {
@@ -89,7 +83,8 @@ bool insertCategory(DBCentralManager &db, CategoryCreateModel &category) {
                category.categoryId)
             .log(nullptr, "❌ Failed to insert category: ", "❌ Failed to prepare category insert statement: ");
     category.id = db.lastInsertId();
-    return inserted;
+    return inserted && db.run("INSERT OR IGNORE INTO RapidTaskOwners VALUES (?);", category.userId)
+                           .log(nullptr, "❌ Failed to insert into RapidTaskOwners: ");
 }
 
 bool insertActions(DBCentralManager &db, const CategoryCreateModel &category, const QList<SelectedAction> &actions,

@@ -16,12 +16,10 @@ public:
     // none when the task can't be stored.
     std::optional<qint64> insertRapidTask(const CategoryCreateModel &category, const QList<SelectedAction> &actions);
 
-    struct Seeding {
-        int inserted = 0;
-        bool isComplete = false; // the user has a task of each name now
-    };
-    // Gives the user those of the default tasks whose names he has not got yet.
-    Seeding insertDefaultTasks(qint64 userId);
+    // Whether the user has any task, or had one at some time.
+    Found<bool> hasHadTasks(qint64 userId);
+    // Gives the user the ready-made tasks, all or none.
+    bool insertDefaultTasks(qint64 userId);
 
     // Stores these tasks in place of all that there are, of every user. One that can't be stored is left out.
     bool replaceAll(const QList<RapidTask> &tasks);

@@ -17,10 +17,12 @@ void RapidTasksViewModel::prepareList() {
     loading = services.clock.after(loadDelay, services.main, [this] {
         if (services.sync.syncPhase() == DeviceSyncPhase::syncing)
             return; // the device's tasks are still arriving
-        defaults.createDefaultTasks();
+        services.tables.db.transaction([this] { // the device gets one list, also when there are new tasks
+            defaults.createDefaultTasks();
+            const auto userId = services.constants.currentUserId();
+            return !userId || services.settingsPush.changed("RapidData", *userId);
+        });
         Q_EMIT listReady();
-        if (const auto userId = services.constants.currentUserId())
-            services.settingsPush.changed("RapidData", *userId);
     });
 }
 
@@ -64,7 +66,12 @@ bool RapidTasksViewModel::deleteTask(const RapidTask &seen) {
 }
 
 bool RapidTasksViewModel::change(qint64 userId, const std::function<bool()> &edit) {
-    return services.tables.db.transaction([&] { return edit() && services.settingsPush.changed("RapidData", userId); });
+    return services.tables.db.transaction([&] {
+        if (!edit() || !services.settingsPush.changed("RapidData", userId))
+            return false;
+        const Outcome renamed = services.tables.personalize.takeUpTaskNames(userId);
+        return renamed && (renamed.changedRows == 0 || services.settingsPush.changed("PersonalizeData", userId));
+    });
 }
 
 void RapidTasksViewModel::finishSubmission() {

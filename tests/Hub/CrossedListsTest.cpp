@@ -1,4 +1,4 @@
-#include "Hub/CrossedLists.h"
+#include "Hub/StoredMessages.h"
 
 #include <gtest/gtest.h>
 
@@ -35,7 +35,7 @@ QByteArray macros(const QByteArrayList &names) {
 }
 
 QByteArray settings(const char *tap, const char *left, const char *right) {
-    return QByteArray(R"({"method":"create","dataType":"MixedData","mixedData":[{"userId":7,"tap":TAP,)"
+    return QByteArray(R"({"method":"create","dataType":"MouseClickData","mouseClickData":[{"userId":7,"tap":TAP,)"
                       R"("primaryMouseClick":{"leftClick":LEFT,"rightClick":RIGHT}}]})")
         .replace("TAP", tap)
         .replace("LEFT", left)
@@ -78,8 +78,11 @@ TEST(CrossedListsTest, KeepWhatBothSidesHaveChanged) {
          users({" X", "*B"})},
     };
     for (const auto &[about, before, ours, theirs, both] : cases) {
+        const QByteArray dataType = QJsonDocument::fromJson(ours)["dataType"].toString().toUtf8();
+        const CrossedLists lists(StoredMessages::rulesOf(dataType));
         const QByteArray merged =
-            QJsonDocument(mergeLists(contentOf({before}), contentOf({ours}), contentOf({theirs}))).toJson();
-        EXPECT_EQ(contentOf({merged}), contentOf({both})) << about << merged.data();
+            QJsonDocument(lists.merge(lists.contentOf({before}), lists.contentOf({ours}), lists.contentOf({theirs})))
+                .toJson();
+        EXPECT_EQ(lists.contentOf({merged}), lists.contentOf({both})) << about << merged.data();
     }
 }

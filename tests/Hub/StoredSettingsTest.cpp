@@ -104,17 +104,10 @@ TEST_F(StoredSettingsTest, SetLevelsWhileOthersMayUseTheDatabase) {
 TEST_F(StoredSettingsTest, GiveOtherApplicationsTheIdsThatTheDeviceKnows) {
     tables.otherApplications.insertOtherApplication({.name = "Notes"});
     int announced = 0;
-    QObject::connect(&settings, &StoredSettings::systemAppDataUpdated, [&] { ++announced; });
+    QObject::connect(&sync, &DeviceSync::dataStored, [&] { ++announced; });
     receive(R"({"method":"create","dataType":"SystemAppData","systemAppData":[{"userId":7,"systemAppDetails":[)"
             R"({"id":1004,"name":"Notes","iconName":"","iconPath":"","shortCuts":[]}]}]})");
     EXPECT_EQ(tables.otherApplications.appIdForName("Notes"), 1004);
-    EXPECT_EQ(announced, 1);
-}
-
-TEST_F(StoredSettingsTest, TellTheExtraButtonsOfNewHyperKeys) {
-    int announced = 0;
-    QObject::connect(&settings, &StoredSettings::hyperKeysChanged, [&] { ++announced; });
-    receive(R"({"method":"create","dataType":"HyperKeyData","hyperKeyData":[]})");
     EXPECT_EQ(announced, 1);
 }
 

@@ -84,14 +84,14 @@ protected:
 TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
     tables.users.insertUser({.name = "Old"});
     tables.touchBlocker.upsert(1, true);
-    preferences.setValue("hasCreatedDefaultTasks_1", true);
+    preferences.setValue("selectedAccuracy", "Accurate");
     QFile picture(Places::imageFolder() + "/1-wallpaper-old.png");
     ASSERT_TRUE(picture.open(QFile::WriteOnly));
 
     deviceHolds("true", "false");
     EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::syncing);
     EXPECT_FALSE(picture.exists());
-    EXPECT_FALSE(preferences.value<bool>("hasCreatedDefaultTasks_1"));
+    EXPECT_EQ(preferences.value<QString>("selectedAccuracy"), "");
     EXPECT_EQ(tables.touchBlocker.recordExists(1), false);
 
     // The home screen comes before the user that it belongs to, so it waits. It comes with one of a deleted profile.
@@ -217,14 +217,35 @@ TEST_F(SyncTest, AfterAStoreThatFailsInStepNothingIsSentBackAndTheDeviceGivesEve
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData", "ApplicationData"}));
 }
 
-TEST_F(SyncTest, AReadyMadeTaskThatIsDeletedOnTheDeviceStaysDeleted) {
-    DefaultRapidTasksManager defaults(tables.rapidTasks, constants, preferences, sync);
-    deviceHolds("true", "false"); // after this, nothing here tells what Alice was given
-    receive(alice);
-    receive(R"({"method":"create","dataType":"RapidData","rapidData":[]})");
+TEST_F(SyncTest, WhoHasNeverHadATaskGetsTheReadyMadeOnesOnceAndTheDeviceWithHim) {
+    DefaultRapidTasksManager defaults(tables, constants, sync, changes);
+    const auto countOf = [&](qint64 userId) {
+        constants.setCurrentUser(*tables.users.getUserById(userId));
+        defaults.createDefaultTasks();
+        settle();
+        return tables.rapidActions.fetchCategories(userId, 0).size();
+    };
+    const QByteArray none = R"({"method":"create","dataType":"RapidData","rapidData":[]})";
+    const QByteArray both = R"({"method":"create","dataType":"UserData","users":[)"
+                            R"({"id":7,"name":"Alice","isDefaultUser":true,"deviceList":[]},)"
+                            R"({"id":8,"name":"Bob","isDefaultUser":false,"deviceList":[]}]})";
+    deviceHolds("true", "false");
+    receive(both);
+    receive(R"({"method":"create","dataType":"RapidData","rapidData":[{"userId":7,"rapidDetails":[{"rapidId":3,)"
+            R"("rapidName":"Hers","rapidCategoryId":1,"rapidActions":[]}]}]})");
     deviceHolds("true", "true");
-    defaults.createDefaultTasks();
-    EXPECT_EQ(tables.rapidActions.fetchCategories(7, 0).size(), 0);
+    sent.clear();
+    EXPECT_EQ(countOf(7), 1);
+    EXPECT_EQ(sentTypes(), QStringList());
+    EXPECT_EQ(countOf(8), 6);
+    EXPECT_EQ(sentTypes(), QStringList({"RapidData"})) << "he may put one on his home screen now";
+    clock.advance(10s);
+
+    receive(none); // they have been deleted on the device
+    EXPECT_EQ(countOf(7) + countOf(8), 0);
+    receive(alice);
+    receive(both);
+    EXPECT_EQ(countOf(8), 6) << "another one with his number";
 }
 
 // A program that is killed before then asks for everything again.
@@ -587,6 +608,46 @@ TEST_F(SyncTest, WhatTheDeviceChangesLaterCountsAndAnEchoUndoesNothing) {
     receive(second);
     clock.advance(20s);
     EXPECT_EQ(sent.size(), 3);
+}
+
+TEST_F(SyncTest, ADeviceThatHasAllThatWasChangedHereIsSentNothingAndKeepsItsOwnChanges) {
+    receive(alice);
+    deviceHolds("true", "true");
+    const auto list = [this] { return *StoredMessages(needs, display, output).text("RapidData", 7); };
+    for (const char *name : {"One", "Two", "Three"})
+        tables.rapidTasks.insertRapidTask({.userId = 7, .rapidTask = name, .categoryId = 1}, {});
+    changes.changed("RapidData", 7);
+    settle();
+    sent.clear();
+    clock.advance(1500ms);
+    for (const auto &[before, after] : {std::pair("One", "1"), {"Two", "2"}}) {
+        receive(QByteArray(list()).replace(before, after));
+        clock.advance(1s);
+    }
+    EXPECT_EQ(sentTypes(), QStringList());
+
+    // Now the device changes something just before it hears of what is changed here, and something else after that.
+    const QByteArray before = list();
+    ASSERT_TRUE(tables.rapidActions.deleteCategory(3, 7) && changes.changed("RapidData", 7));
+    settle();
+    const QByteArray ours = sent.value(0);
+    receive(QByteArray(before).replace(R"("1")", R"("First")"));
+    receive(QByteArray(ours).replace(R"("2")", R"("Second")"));
+    QStringList names;
+    for (const RapidTask &task : tables.rapidActions.fetchTasks(7, 0))
+        names += task.category.rapidTask;
+    EXPECT_EQ(names, QStringList({"First", "Second"}));
+    clock.advance(1s);
+    EXPECT_EQ(sent.last(), list());
+}
+
+TEST_F(SyncTest, ANewProfileIsNoChangeOfWhatItDoesNotConsistOf) {
+    receive(alice);
+    tables.macros.insertMacro({0, "OLD", "macros", "", "", "", ""});
+    push.syncDummyData("Bob", [](bool) {});
+    settle();
+    receive(R"({"method":"create","dataType":"MacrosData","shortcutDataModel":{"shortcuts":[]}})");
+    EXPECT_EQ(tables.macros.fetchAllMacros().size(), 0);
 }
 
 TEST_F(SyncTest, WhatWaitsForAPictureIsNotDelivered) {

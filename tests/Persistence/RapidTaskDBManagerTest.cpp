@@ -140,13 +140,14 @@ TEST_F(RapidTaskDBManagerTest, DeletesATasksStepsWithIt) {
     EXPECT_EQ(textsOf(2), QStringList({"b"}));
 }
 
-TEST_F(RapidTaskDBManagerTest, GivesEachUserTheDefaultTasksOnce) {
-    tasks.insertRapidTask(task(" social média "), {});
-    EXPECT_EQ(tasks.insertDefaultTasks(1).inserted, 5);
-    EXPECT_EQ(tasks.insertDefaultTasks(1).inserted, 0);
-    EXPECT_EQ(tasks.insertDefaultTasks(2).inserted, 6);
-    EXPECT_EQ(names(), QStringList({" social média ", "Instant Voice Search", "Activate Google AI Mode",
-                                    "Dictate to Gemini", "Dictate to ChatGPT", "Quick Voice Note"}));
-    EXPECT_EQ(stored.fetchCategories(2, 0).size(), 6);
-    EXPECT_EQ(textsOf(6), QStringList({"TextEdit", "0.5", "63+63"}));
+TEST_F(RapidTaskDBManagerTest, GivesAUserAllReadyMadeTasksOrNone) {
+    refuse("63+63"); // in the fifth
+    EXPECT_FALSE(tasks.insertDefaultTasks(1));
+    EXPECT_EQ(names(), QStringList());
+    EXPECT_EQ(tasks.hasHadTasks(1), false);
+    ASSERT_TRUE(db.run("DROP TRIGGER refuse;"));
+    EXPECT_TRUE(tasks.insertDefaultTasks(1));
+    EXPECT_EQ(names(), QStringList({"Instant Voice Search", "Activate Google AI Mode", "Dictate to Gemini",
+                                    "Dictate to ChatGPT", "Quick Voice Note", "Social Media"}));
+    EXPECT_EQ(textsOf(5), QStringList({"TextEdit", "0.5", "63+63"}));
 }

@@ -9,7 +9,6 @@
 #include "ViewModels/ScreenServices.h"
 
 #include <QFile>
-#include <QPointer>
 
 namespace {
 
@@ -56,11 +55,8 @@ void ApplicationViewModel::load() {
 
 void ApplicationViewModel::synchronize() {
     tellOfMacros();
-    tellOfApplications();
-    needs.services.applications.refresh([self = QPointer(this)] {
-        if (self)
-            self->syncApplicationAvailability();
-    });
+    needs.services.settingsPush.changed("ApplicationData", 0);
+    needs.services.applications.refresh([&lookup = needs.lookup] { lookup.syncAvailability(true); });
 }
 
 QList<qint64> ApplicationViewModel::applicationIds() const {
@@ -159,7 +155,7 @@ bool ApplicationViewModel::deleteApplication() {
             return tables.applications.deleteApplication(selected->id, userId()) &&
                    tables.macros.deleteUserAppMacros(selected->id, userId()) &&
                    tables.shortcutEnable.remove(userId(), selected->id) && tellOfApplications() && tellOfMacros() &&
-                   needs.services.settingsPush.changed("AppShortcutEnableData", userId());
+                   needs.services.settingsPush.changed("AppShortcutEnableData", userId(), selected->id);
         }))
         return false;
     const qint64 appId = selected->id;
@@ -241,19 +237,6 @@ bool ApplicationViewModel::deleteMacro(qint64 macroId) {
     }
     load();
     return true;
-}
-
-// The device gets the rows that have changed; all of them when none has.
-void ApplicationViewModel::syncApplicationAvailability() {
-    needs.lookup.syncAvailability(
-        [&hub = needs.services.hub, before = userApplicationDB](const ApplicationDBModel &rows) {
-            ApplicationDBModel news = rows;
-            news.applications.removeIf([&](const ApplicationDB &row) {
-                return rowOf(row.applicationId, before).value_or(row).isAvailable == row.isAvailable;
-            });
-            if (!rows.applications.isEmpty())
-                hub.send(ApplicationBTModel{"create", "ApplicationData", {news.applications.isEmpty() ? rows : news}});
-        });
 }
 
 bool ApplicationViewModel::tellOfApplications() {

@@ -75,7 +75,6 @@ private:
     bool read(const ApplicationData &application, const std::optional<ApplicationDBModel> &rows);
     bool storeShortcuts(const Edit &edit);
 
-    void syncApplicationAvailability();
     bool tellOfApplications();
     bool tellOfMacros();
 

@@ -1,6 +1,6 @@
 #include "ViewModels/Personalize/ApplicationLookup.h"
 
-#include "Persistence/Tables.h"
+#include "Hub/SettingsPush.h"
 #include "State/ApplicationLists.h"
 #include "State/ImageCache.h"
 #include "ViewModels/Personalize/WidgetGrid.h"
@@ -61,20 +61,16 @@ WidgetModel ApplicationLookup::makeAppWidgetModel(qint64 appId, WidgetSize size,
             .name = applicationName(appId)};
 }
 
-void ApplicationLookup::syncAvailability(std::function<void(const ApplicationDBModel &)> done) {
+void ApplicationLookup::syncAvailability(bool tellsAnyway) {
     const auto userId = constants.currentUserId();
     if (!userId)
         return;
-    const auto deliver = [this, userId, done] {
-        // The rows are read here, not handed over from the other thread: older ones could undo a change made meanwhile.
-        if (const auto rows = tables.applications.fetchApplications(*userId);
-            rows && userId == constants.currentUserId())
-            done(*rows);
-    };
-    const auto start = [this, userId, deliver] {
-        worker.post([this, userId, deliver, here = ApplicationsHere(constants)] {
-            storeAvailability(*userId, here, tables);
-            main.post(deliver);
+    const auto start = [this, userId, tellsAnyway] {
+        worker.post([this, userId, tellsAnyway, here = ApplicationsHere(constants)] {
+            tables.db.transaction([&] {
+                const auto changed = storeAvailability(*userId, here, tables);
+                return changed && ((*changed == 0 && !tellsAnyway) || settingsPush.changed("ApplicationData", *userId));
+            });
         });
     };
     // Before the first search, every application would seem to be missing.

@@ -8,14 +8,16 @@
 #include <QUrl>
 
 class ApplicationLists;
+class SettingsPush;
 struct Tables;
 
 // What there is to know about an application of the current user, by its id: its name, its icon and whether this
 // computer has it. Main thread only.
 class ApplicationLookup {
 public:
-    ApplicationLookup(AppConstants &constants, ApplicationLists &lists, Tables &tables, Queue &worker, Queue &main)
-        : constants(constants), lists(lists), tables(tables), worker(worker), main(main) {}
+    ApplicationLookup(AppConstants &constants, ApplicationLists &lists, Tables &tables, SettingsPush &settingsPush,
+                      Queue &worker)
+        : constants(constants), lists(lists), tables(tables), settingsPush(settingsPush), worker(worker) {}
 
     // "App 57" for an application that nothing here knows.
     QString applicationName(qint64 appId) const;
@@ -27,10 +29,9 @@ public:
     // Its `view` is a map with the `picture` to show and whether it `isDimmed`.
     WidgetModel makeAppWidgetModel(qint64 appId, WidgetSize size = WidgetSize::small_1x1, bool isDimmed = false) const;
 
-    // Finds out anew which of the user's applications are here, and stores what has changed. `done` then gets the rows
-    // as they are, on the main thread; it is not called when they can't be read or the user is no longer the current
-    // one.
-    void syncAvailability(std::function<void(const ApplicationDBModel &rows)> done);
+    // Finds out anew which of the user's applications are here, and stores what has changed, which the device is told.
+    // With `tellsAnyway` it is told all the same when nothing has. Returns at once.
+    void syncAvailability(bool tellsAnyway);
 
 private:
     // What the answers depend on. A screen asks for hundreds of applications in a row: it is read once for them.
@@ -44,7 +45,7 @@ private:
     AppConstants &constants;
     ApplicationLists &lists;
     Tables &tables;
+    SettingsPush &settingsPush;
     Queue &worker;
-    Queue &main;
     mutable std::optional<Known> latest;
 };

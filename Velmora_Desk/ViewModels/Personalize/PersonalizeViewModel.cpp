@@ -196,13 +196,13 @@ bool PersonalizeViewModel::store(const PersonalizeDataModel &stored, const HomeS
     return isStored && needs.settingsPush.changed("PersonalizeData", userId);
 }
 
-// The device learns of the pins by the drawer, or, while that is not on the grid, by the applications.
+// An empty drawer says nothing of them, so the device learns of the pins by the applications.
 bool PersonalizeViewModel::syncDrawerPinsToApplicationRows(qint64 userId, const HomeScreen &changed) {
     return std::ranges::all_of(userApplicationDB->applications, [&](const ApplicationDB &row) {
         const bool isPinned = hasApplication(changed.drawer, row.applicationId);
         return row.pinToDrawer == isPinned ||
                (needs.tables.applications.updatePinToDrawer(row.applicationId, userId, isPinned) &&
-                (findDrawerWidget(changed.grid) || needs.settingsPush.changed("ApplicationData", userId)));
+                needs.settingsPush.changed("ApplicationData", userId));
     });
 }
 
@@ -254,21 +254,9 @@ void PersonalizeViewModel::removeApplicationWidgets(qint64 appId) {
     });
 }
 
-void PersonalizeViewModel::syncApplicationAvailabilityToPc(bool syncToDevice) {
-    needs.lookup.syncAvailability([this, syncToDevice](const ApplicationDBModel &rows) {
-        if (syncToDevice && !rows.applications.isEmpty() && !isSyncing())
-            needs.hub.send(ApplicationBTModel{"create", "ApplicationData", {rows}});
-    });
-}
-
 void PersonalizeViewModel::sendApplications() {
-    const auto userId = needs.constants.currentUserId();
-    if (!userId || isSyncing())
-        return;
-    if (const auto added = needs.tables.systemApps.getByUserId(*userId))
-        needs.hub.send(SystemAppModel{"create", "SystemAppData", {*added}});
-    else
-        logLine("#####-----SystemAppDBManager---- No SystemAppData for userId: ", *userId);
+    if (const auto userId = needs.constants.currentUserId())
+        needs.settingsPush.changed("SystemAppData", *userId);
     syncApplicationAvailabilityToPc(true);
 }
 

@@ -8,7 +8,6 @@
 #include "ViewModels/Personalize/ApplicationLookup.h"
 #include "ViewModels/Personalize/WidgetGrid.h"
 
-class DataCentralManager;
 class DeviceSync;
 class SettingsPush;
 struct CategoryCreateModel;
@@ -34,7 +33,6 @@ public:
         AppConstants &constants;
         ApplicationLookup &lookup;
         Tables &tables;
-        DataCentralManager &hub;
         DeviceSync &sync;
         SettingsPush &settingsPush;
         Clock &clock;
@@ -61,7 +59,7 @@ public:
     // Puts the widget at the first place where it fits. False when there is none.
     bool addWidget(const WidgetModel &widget);
     // An application that the user has just got: on the first free cell, if there is one and it is not on the grid
-    // already. The device is then told of all the user's applications.
+    // already.
     void placeAddedApplication(qint64 appId);
 
     // The drawer.
@@ -77,9 +75,9 @@ public:
     bool isAppInstalledOnMac(qint64 appId) const { return needs.lookup.isAppInstalled(appId, userApplicationDB); }
     // Takes the widgets of a deleted application out of the grid and the drawer.
     void removeApplicationWidgets(qint64 appId);
-    // Finds out which applications this computer has. Returns at once. With `syncToDevice`, the device is told
-    // afterwards.
-    void syncApplicationAvailabilityToPc(bool syncToDevice);
+    // Finds out which applications this computer has. With `syncToDevice`, the device is told of all the user's
+    // applications afterwards, else only if something has changed. Returns at once.
+    void syncApplicationAvailabilityToPc(bool syncToDevice) { needs.lookup.syncAvailability(syncToDevice); }
     // Tells the device which applications the user has, and which of them are here.
     void sendApplications();
 

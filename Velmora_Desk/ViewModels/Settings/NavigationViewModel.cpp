@@ -94,8 +94,8 @@ void NavigationViewModel::updateCornerSwipeOption(const QString &column, bool on
         if (!cornerSwipeRow.change(column, on, rule))
             return false;
         if (emptyCorner && pair.isClearingSent)
-            services.hub.send(
-                CornerSwipeDataModel{"create", "CornerSwipeData", {tables.cornerSwipe.recordOf(*user, *emptyCorner)}});
+            services.settingsPush.sendPassing(toLine(
+                CornerSwipeDataModel{"create", "CornerSwipeData", {tables.cornerSwipe.recordOf(*user, *emptyCorner)}}));
         return true;
     });
 }

@@ -34,8 +34,7 @@ void PersonalizeView::load() {
 
 void PersonalizeView::appear() {
     defaultRapidTasks.createDefaultTasks();
-    if (const auto userId = services.constants.currentUserId())
-        services.settingsPush.changed("ApplicationData", *userId);
+    services.settingsPush.changed("ApplicationData", 0);
     services.applications.refresh([&model = model] { model.syncApplicationAvailabilityToPc(true); });
     if (viewFrom == "PersonalizeFromRapid")
         expandedSection = "rapidTasks";

@@ -28,12 +28,12 @@ protected:
     }
 };
 
-TEST_F(ApplicationViewTest, TellsTheDeviceWhatIsStoredAndThenWhatHasChanged) {
+TEST_F(ApplicationViewTest, TellsTheDeviceWhatIsStoredAndAgainWhenSomethingHasChanged) {
     tables.applications.updateIsAvailable(safari, userId(), true);
     open();
     EXPECT_EQ(takeSent(), "MacrosData UserAppMacroData ApplicationData ApplicationData");
     const auto last = fromLine<ApplicationBTModel>(written.trimmed().split('\n').last());
-    EXPECT_EQ(toLine(last->applicationDBModel.first()), toLine(ApplicationDBModel{userId(), {*row(safari)}}));
+    EXPECT_EQ(toLine(last->applicationDBModel.first()), toLine(*tables.applications.fetchApplications(userId())));
     EXPECT_EQ(each("name", view->tiles), "Google Chrome,Safari,Microsoft Word");
     EXPECT_EQ(each("isDimmed", view->tiles), "true,true,true");
 }
@@ -226,10 +226,21 @@ TEST_F(ApplicationViewTest, ADeletedApplicationTakesItsMacrosAndItsSwitchAlong) 
     const QStringList sent = takeSent().split(' ');
     for (const char *dataType : {"ApplicationData", "MacrosData", "UserAppMacroData", "AppShortcutEnableData"})
         EXPECT_TRUE(sent.contains(dataType)) << dataType;
+    EXPECT_TRUE(written.contains(R"("appId":2,"appName":"Safari","isEnabled":false)"))
+        << "else it would be on there, and off here, once it is added again";
     EXPECT_EQ(tables.macros.fetchAllMacros().size(), 1);
     select(safari);
     EXPECT_FALSE(view->viewModel.isAppShortcutEnabledForSelectedApp);
     EXPECT_TRUE(view->viewModel.appMacros().isEmpty());
+}
+
+TEST_F(ApplicationViewTest, TheDeviceLearnsThatTheLastApplicationIsDeleted) {
+    for (const qint64 appId : {qint64(1), safari, word}) {
+        select(appId);
+        view->confirmDeleteApplication();
+    }
+    takeSent();
+    EXPECT_TRUE(written.contains(toLine(ApplicationBTModel{"create", "ApplicationData", {{userId()}}})));
 }
 
 TEST_F(ApplicationViewTest, AnApplicationThatAnUpgradeHasRenamedOpensByBothNames) {

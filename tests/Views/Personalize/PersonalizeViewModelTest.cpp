@@ -54,12 +54,27 @@ TEST_F(PersonalizeViewModelTest, APinAfterAFreshStartKeepsLayoutShortcutsAndAWal
     EXPECT_EQ(tables.applications.fetchApplications(userId)->applications[0].shortCuts[0].id, 77);
 }
 
-TEST_F(PersonalizeViewModelTest, TheDeviceLearnsOfAPinAlsoWhileTheDrawerIsNotOnTheGrid) {
-    openWith({builtIn("Audio1x1Widget", 1)});
-    personalize.applyPinToDrawerChange(1, true);
-    const auto sent = takeSent<ApplicationBTModel>(); // else its next list would undo the pin
-    ASSERT_EQ(sent.size(), 1);
-    EXPECT_TRUE(sent[0].applicationDBModel.value(0).applications.value(0).pinToDrawer);
+TEST_F(PersonalizeViewModelTest, TheDeviceLearnsOfEveryPin) {
+    for (const char *widget : {"Audio1x1Widget", "AppDrawer2x2Widget"}) {
+        openWith({builtIn(widget, 1)});
+        for (const bool isPinned : {true, false}) {
+            personalize.applyPinToDrawerChange(1, isPinned);
+            const auto sent = takeSent<ApplicationBTModel>(); // else its next list would undo the pin
+            ASSERT_EQ(sent.size(), 1);
+            EXPECT_EQ(sent[0].applicationDBModel.value(0).applications.value(0).pinToDrawer, isPinned);
+        }
+    }
+}
+
+TEST_F(PersonalizeViewModelTest, ARenamedTaskIsRenamedOnTheHomeScreen) {
+    const RapidTask task = tables.rapidActions.fetchTasks(userId, 1).first();
+    openWith({builtIn("Audio1x1Widget", 1), other("rapidWidget", task.category.id, 9, "2x2")});
+    CategoryCreateModel renamed = task.category;
+    renamed.rapidTask = "New";
+    EXPECT_TRUE(
+        rapidTasksViewModel.change(userId, [&] { return tables.rapidActions.updateCategory(renamed, task.actions); }));
+    settle();
+    expectEverywhere("Audio1x1Widget@1 New@9");
 }
 
 TEST_F(PersonalizeViewModelTest, NothingIsWrittenOverALayoutThatCouldNotBeRead) {
@@ -172,9 +187,9 @@ TEST_F(PersonalizeViewModelTest, AnApplicationStaysHereUntilItIsFoundMissing) {
     openWith({});
     const auto isHere = [&](qint64 appId) {
         personalize.syncApplicationAvailabilityToPc(true);
-        const auto sent = takeSent<ApplicationBTModel>().value(0).applicationDBModel.value(0).applications;
-        const auto row = std::ranges::find(sent, appId, &ApplicationDB::applicationId);
-        return row != sent.end() && row->isAvailable;
+        settle();
+        const auto rows = tables.applications.fetchApplications(userId)->applications;
+        return std::ranges::find(rows, appId, &ApplicationDB::applicationId)->isAvailable;
     };
     ASSERT_TRUE(tables.applications.upsertApplication({.isAvailable = true, .applicationId = 1057}, userId));
     ASSERT_TRUE(db.run("ALTER TABLE SystemAppData RENAME TO Away;"));

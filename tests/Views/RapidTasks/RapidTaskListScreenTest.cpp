@@ -7,7 +7,7 @@ using RapidTaskListScreenTest = RapidTasksTest;
 using Counts = QList<qsizetype>;
 
 TEST_F(RapidTaskListScreenTest, SeedsAndThenSendsAlsoWhenItHasBeenLeft) {
-    tables.rapidTasks.deleteAll();
+    forgetTasks();
     EXPECT_TRUE(openMenu<RapidTaskListScreen>("Rapid Tasks").isLoading);
     sideMenu.selectMenuItem("Home");
     clock.advance(199ms);
@@ -22,12 +22,12 @@ TEST_F(RapidTaskListScreenTest, SeedsAndThenSendsAlsoWhenItHasBeenLeft) {
     EXPECT_EQ(takeSentCounts(), Counts{0}) << "defaults that were deleted stay so";
 }
 
-TEST_F(RapidTaskListScreenTest, MakesUpForADefaultTaskThatCouldNotBeStored) {
-    tables.rapidTasks.deleteAll();
+TEST_F(RapidTaskListScreenTest, MakesUpForDefaultTasksThatCouldNotBeStored) {
+    forgetTasks();
     refuse("INSERT ON categories WHEN NEW.RapidTask = 'Quick Voice Note'");
-    EXPECT_EQ(openList().visibleTasks.rowCount(), 5);
+    EXPECT_EQ(openList().visibleTasks.rowCount(), 0);
     db.run("DROP TRIGGER refuse;");
-    EXPECT_EQ(namesIn(openList().visibleTasks).mid(4), QStringList({"Social Media", "Quick Voice Note"}));
+    EXPECT_EQ(openList().visibleTasks.rowCount(), 6);
 }
 
 TEST_F(RapidTaskListScreenTest, SendsNothingWhenTheTasksCannotBeRead) {

@@ -17,6 +17,11 @@ protected:
             rows += SelectedAction{.action = action};
         return *tables.rapidTasks.insertRapidTask({.userId = userId(), .rapidTask = name, .categoryId = tag}, rows);
     }
+    // As if the person had never had any.
+    void forgetTasks() {
+        tables.rapidTasks.dropTables();
+        tables.rapidTasks.createTables();
+    }
     static RapidActionSequenceModel step(QLatin1StringView section, const QString &value) {
         return {.ActionType = section, .ActionName = value, .ActionShortcut = value};
     }
