@@ -94,8 +94,8 @@ void DictationWriter::end() {
     const QString preview = std::exchange(typed, {}).join("");
     if (preview.isEmpty() || !place || !isUntouched())
         return;
-    input.askInFront([preview, draft = draft, newText = place->newText] {
-        const QString standing = newText ? newText().value_or("") : preview;
+    input.askInFront([preview, draft = draft, place = *place] {
+        const QString standing = place ? place().value_or(TextFocus::NewText()).text : preview;
         if (beginAlike(standing, preview))
             draft->type(QString(charactersOf(standing).size(), '\b'));
     });
@@ -157,16 +157,18 @@ DictationWriter::Answer<TextFocus::Place> DictationWriter::askForPlace() {
 // `standing` holds it.
 DictationWriter::Pause DictationWriter::read() {
     const QString preview = typed.join("");
-    if (!place || !place->newText) {
+    if (!place || !*place) {
         standing = place ? std::optional(preview) : std::nullopt;
         return {};
     }
     if (!reading) {
-        reading = std::make_shared<std::optional<QString>>();
-        input.askInFront([answer = reading, newText = place->newText] { *answer = newText(); });
+        reading = std::make_shared<std::optional<TextFocus::NewText>>();
+        input.askInFront([answer = reading, place = *place] { *answer = place(); });
         return 0ms;
     }
-    standing = *std::exchange(reading, nullptr);
+    const auto now = *std::exchange(reading, nullptr);
+    standing = now ? std::optional(now->text) : std::nullopt;
+    isAlone = now && now->isAlone;
     const bool isCertain = !standing || standing == preview || clock.elapsed() - lastKey >= tellingTime;
     return isCertain ? Pause() : tellingPause;
 }
@@ -178,16 +180,17 @@ void DictationWriter::prove() {
     hasPreview = isProven;
     if (isProven || !standing)
         return;
-    if (standing->isEmpty() && !place->isAtBeginning)
+    if (standing->isEmpty() && !isAlone)
         typed.clear(); // the field doesn't take it
     else
         write("\b", {});
 }
 
-// Takes back what stands there of the preview, as often as the program tells that something is left. One Backspace
-// takes a whole character at most.
+// Takes back what stands there of the preview, and looks whether something is left. Where that isn't what was typed,
+// the first half must have gone as counted before the rest goes.
 void DictationWriter::eraseAll() {
-    add([this, preview = QString(), left = std::optional<qsizetype>(), isErasing = false]() mutable -> Pause {
+    add([this, preview = QString(), left = std::optional<qsizetype>(), until = qsizetype(0),
+         isHidden = false]() mutable -> Pause {
         if (!left && typed.isEmpty())
             return {};
         if (!isUntouched()) {
@@ -196,26 +199,32 @@ void DictationWriter::eraseAll() {
                         " characters of the preview stay");
             return {};
         }
-        if (isErasing && !typed.isEmpty()) {
+        if (left && typed.size() > until) {
             write("\b", typed.first(typed.size() - 1));
             return 15ms;
         }
-        isErasing = false;
+        if (isHidden)
+            return {};
         if (const Pause pause = read())
             return pause;
-        if (left && standing == "")
-            return {};
+        const QString expected = typed.join("");
         if (!left)
-            preview = typed.join("");
-        if (!standing || !beginAlike(*standing, preview)) {
+            preview = expected;
+        if (standing && beginAlike(*standing, preview)) {
+            typed = charactersOf(*standing);
+        } else if (left && standing == "") {
+            typed.clear();
+            return {};
+        } else if (!left && isAlone) {
+            isHidden = true; // such fields belong to editors for program code, which correct nothing
+        } else {
             logLine("⚠️ The program in front doesn't tell what stands there of the preview: it stays");
             return {};
         }
-        typed = charactersOf(*standing);
         if (left && typed.size() >= *left)
             return {}; // it takes none back
         left = typed.size();
-        isErasing = true;
+        until = isHidden || standing == expected ? 0 : typed.size() / 2;
         return 0ms;
     });
 }

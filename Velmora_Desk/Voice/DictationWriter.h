@@ -74,8 +74,9 @@ private:
     std::shared_ptr<InputEvents::Draft> draft; // while the person talks, and until their text is there
 
     bool hasPreview = true;                // this recording
-    std::optional<TextFocus::Place> place; // of the preview. In a terminal it tells nothing: all stands as it was typed
+    std::optional<TextFocus::Place> place; // of the preview. A terminal's is empty: there all stands as it was typed
     bool isProven = false;                 // that it tells the truth
-    Answer<QString> reading;               // that is on its way
+    Answer<TextFocus::NewText> reading;    // that is on its way
     std::optional<QString> standing;       // what was read last of the preview; none when the program doesn't tell
+    bool isAlone = false;                  // then
 };

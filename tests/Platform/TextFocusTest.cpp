@@ -79,33 +79,33 @@ TEST_F(TextFocusTest, TellsWhatHasBeenWrittenSince) {
     const auto ask = [](const auto &question) { return std::async(std::launch::async, question).get(); };
     const struct {
         const char *before, *keys, *written;
-        bool isAtBeginning;
+        bool isAlone;
     } cases[] = {
         {"", "one", "one", true},
         {"my own ", "words", "words", false},
         {"my own ", "words... and", "words… and", false},
         {"my own -- ", "but (", "but (", false},
     };
-    for (const auto &[before, keys, written, isAtBeginning] : cases) {
+    for (const auto &[before, keys, written, isAlone] : cases) {
         QProcess::execute("xdotool", {"key", "ctrl+a", "BackSpace"});
         QProcess::execute("xdotool", {"type", before});
         ASSERT_TRUE(waitUntil([&] { return other.text() == before; }));
         const auto place = ask([&] { return focus->notePlace(other.processId()); });
         ASSERT_TRUE(place);
-        EXPECT_EQ(place->isAtBeginning, isAtBeginning);
-        EXPECT_EQ(ask(place->newText), "");
+        EXPECT_EQ(ask(*place)->text, "");
         QProcess::execute("xdotool", {"type", keys});
-        EXPECT_TRUE(waitUntil([&] { return ask(place->newText) == written; })) << other.text().toStdString();
+        EXPECT_TRUE(waitUntil([&] { return ask(*place)->text == written; })) << other.text().toStdString();
+        EXPECT_EQ(ask(*place)->isAlone, isAlone);
     }
 
     QProcess::execute("xdotool", {"key", "ctrl+a"}); // and so gives way
     std::optional<TextFocus::Place> place;
     EXPECT_TRUE(waitUntil([&] {
         place = ask([&] { return focus->notePlace(other.processId()); });
-        return place && place->isAtBeginning;
+        return place && ask(*place)->isAlone;
     }));
     QProcess::execute("xdotool", {"type", "new"});
-    EXPECT_TRUE(waitUntil([&] { return ask(place->newText) == "new"; }));
+    EXPECT_TRUE(waitUntil([&] { return ask(*place)->text == "new"; }));
 }
 
 // The program ends while its reader asks: it must not ask the thread that waits for it.

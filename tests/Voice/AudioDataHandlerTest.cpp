@@ -193,6 +193,10 @@ TEST_F(AudioDataHandlerTest, ShowsNoPreviewThatItCouldNotTakeBack) {
     } cases[] = {
         {"that tells nothing", {}, {}, " "},
         {"that takes the keys in a hidden field", [] { return QString(); }, {}, "type h type \b "},
+        {"that forgets the keys in it at times",
+         [this] { return input.field.section(' ', -1); },
+         {},
+         typed("hello world send the report today ") + erased(34)},
         {"that corrects nothing", {}, {"TerminalEmulator"}, typed("hello world send the report today ") + erased(34)},
     };
     for (const auto &[program, text, categories, keys] : cases) {

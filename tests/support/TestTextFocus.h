@@ -20,7 +20,9 @@ struct TestTextFocus : TextFocus {
     std::optional<Place> notePlace(qint64) override {
         if (!text)
             return std::nullopt;
-        return Place{text().isEmpty(), [this, before = text().size()] { return text().sliced(before); }};
+        return [this, before = text().size()]() -> std::optional<NewText> {
+            return NewText{text().sliced(std::min(before, text().size())), before == 0 || text().size() < before};
+        };
     }
     std::function<QString()> text; // what a program tells of its text field
 

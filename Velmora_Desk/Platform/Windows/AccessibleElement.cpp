@@ -149,8 +149,10 @@ std::optional<QString> AccessibleElement::Caret::textFrom(int begin) const {
     if (offset <= begin)
         return QString();
     const QVariant found = ask(paragraph, "GetText", text, {begin, offset});
-    // Browsers show the last blank of a paragraph as one that doesn't break.
-    return found.isValid() ? std::optional(found.toString().replace(QChar::Nbsp, ' ')) : std::nullopt;
+    if (!found.isValid())
+        return std::nullopt;
+    // Browsers show the last blank of a paragraph as one that doesn't break, and Firefox puts a mark behind each emoji.
+    return found.toString().replace(QChar::Nbsp, ' ').remove(QChar::ByteOrderMark);
 }
 
 std::optional<AccessibleElement> AccessibleElement::findActiveWindow() const {

@@ -26,12 +26,14 @@ constexpr qsizetype mostRemembered = 5;
 // So many characters before a text that is being written are enough to know them again.
 constexpr int knownBefore = 100;
 
-// A program may correct those that stood there `before`, too. In doubt they are longer.
-QString textAfter(const QString &before, const QString &text) {
-    if (text.startsWith(before))
-        return text.sliced(before.size());
-    const std::vector<int> differences = differencesOfBeginnings(before, text);
-    return text.sliced(differences.rend() - std::min_element(differences.rbegin(), differences.rend()) - 1);
+// What follows those that stood there `before`. The program may have corrected them, too; in doubt they are longer.
+TextFocus::NewText textAfter(const QString &before, const QString &text) {
+    qsizetype kept = before.size();
+    if (!text.startsWith(before)) {
+        const std::vector<int> differences = differencesOfBeginnings(before, text);
+        kept = differences.rend() - std::min_element(differences.rbegin(), differences.rend()) - 1;
+    }
+    return {text.sliced(kept), kept <= before.size() / 2};
 }
 
 } // namespace
@@ -82,11 +84,11 @@ std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId)
     const auto before = caret->textFrom(begin);
     if (!before)
         return std::nullopt;
-    return Place{caret->offset == 0, [field, begin, before]() -> std::optional<QString> {
-                     const auto now = field->findCaret();
-                     const auto text = now ? now->textFrom(begin) : std::nullopt;
-                     return text ? std::optional(textAfter(*before, *text)) : std::nullopt;
-                 }};
+    return [field, begin, before]() -> std::optional<NewText> {
+        const auto now = field->findCaret();
+        const auto text = now ? now->textFrom(begin) : std::nullopt;
+        return text ? std::optional(textAfter(*before, *text)) : std::nullopt;
+    };
 }
 
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {

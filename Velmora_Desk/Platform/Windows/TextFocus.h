@@ -25,12 +25,13 @@ public:
     // Whether something is selected in the text field that has a program's focus, as far as that can be told.
     virtual bool hasSelection(qint64 processId) = 0;
 
-    // Where a text is written.
-    struct Place {
-        bool isAtBeginning; // of the field, or of its paragraph
-        // What has been written there since. None when the program doesn't tell any more.
-        std::function<std::optional<QString>()> newText;
+    // What has been written at some place since that was noted.
+    struct NewText {
+        QString text;
+        bool isAlone; // there was nothing before it, or that has gone
     };
+    // None when the program doesn't tell any more.
+    using Place = std::function<std::optional<NewText>()>;
     // Notes where the next text will be written in that field. None for a program that doesn't tell.
     virtual std::optional<Place> notePlace(qint64 processId) = 0;
 
