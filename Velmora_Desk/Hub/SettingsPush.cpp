@@ -8,6 +8,8 @@ namespace {
 constexpr auto longestDelivery = 10s;
 // Nearly always it has it after this, and the other way round.
 constexpr auto usualDelivery = 1s;
+// Two messages that cross have seldom been sent longer apart.
+constexpr auto usualCrossing = 250ms;
 // What the device sends after this, it has sent with that before its eyes.
 constexpr auto slowestAnswer = 3s;
 
@@ -27,7 +29,7 @@ SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDispla
 }
 
 bool SettingsPush::SharedList::isUsuallyReplacedBy(const Sent &later) const {
-    return time - later.time < usualDelivery;
+    return time - later.time < usualCrossing;
 }
 
 void SettingsPush::beginConnection() {
