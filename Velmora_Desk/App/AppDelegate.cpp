@@ -135,8 +135,10 @@ void AppDelegate::reopen() {
     writeDebugLog("applicationShouldHandleReopen called. hasVisibleWindows: " + text(window.isVisible()) +
                   ", backgroundMode: " + text(!window.isVisible()));
     permissions.check();
-    if (!window.isVisible())
+    if (!window.isVisible()) {
         writeDebugLog("Background mode OFF — window visible");
+        permissions.offerInput();
+    }
     window.show();
     // Window managers may leave a window where it is if the program asks for it, but not if the person does.
     for (const RunningApplication &application : services.running.all())

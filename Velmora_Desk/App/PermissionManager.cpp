@@ -31,10 +31,16 @@ void PermissionManager::check() {
     ask([this](Permissions::Automation result) {
         if (initialCheckDone)
             return;
-        if (canAskForInput())
-            preferences.setValue(goesOnInWayland, false);
+        offerInput();
         settleOn(result.answer);
     });
+}
+
+void PermissionManager::offerInput() {
+    if (hasAccessibility() || !canAskForInput())
+        return;
+    preferences.setValue(goesOnInWayland, false);
+    Q_EMIT changed();
 }
 
 void PermissionManager::scheduleLoginCheck() {

@@ -40,6 +40,9 @@ public:
     // Asks once, and takes any answer. Does nothing when the first answer is there.
     void check();
 
+    // The person opens the window again: if they once went on without input, they may think otherwise now.
+    void offerInput();
+
     // Asks until there is an answer: at login the desktop may not be ready yet.
     void scheduleLoginCheck();
 
@@ -48,7 +51,7 @@ public:
 
     // Has the desktop ask for input.
     Q_INVOKABLE void askForInput() { permissions.askForInput(); }
-    // The person is not asked again, until they start the program themselves where the desktop can ask.
+    // The person is not asked again, until they open the window anew where the desktop can ask.
     Q_INVOKABLE void goOnInWayland();
 
 Q_SIGNALS:

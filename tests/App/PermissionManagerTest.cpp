@@ -112,7 +112,12 @@ TEST_F(PermissionManagerTest, WhoStartsTheProgramAnewCanLetTheDesktopAsk) {
     settle();
     EXPECT_FALSE(byHand.isComplete());
     EXPECT_TRUE(byHand.canAskForInput());
+    byHand.goOnInWayland();
+    EXPECT_TRUE(byHand.isComplete());
+    byHand.offerInput();
+    EXPECT_FALSE(byHand.isComplete()) << "who opens the window again may think otherwise";
     byHand.askForInput();
     clock.advance(2s);
+    byHand.offerInput();
     EXPECT_TRUE(byHand.isComplete());
 }
