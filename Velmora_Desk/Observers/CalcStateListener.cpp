@@ -22,10 +22,12 @@ void CalcStateListener::stop() {
 }
 
 CalcStateListener::Calculator CalcStateListener::look() const {
-    const auto front = running.frontmost();
+    // In a Wayland session only the one in front may be known.
+    if (const auto front = running.frontmost(); front && front->isCalculator())
+        return {true, true, !front->hasVisibleWindow};
     for (const RunningApplication &application : running.all())
         if (application.isCalculator())
-            return {true, front && front->isCalculator(), !application.hasVisibleWindow};
+            return {true, false, !application.hasVisibleWindow};
     return {};
 }
 

@@ -66,3 +66,12 @@ TEST_F(CalcStateListenerTest, KnowsNothingOfWhatADeviceSawThatWasAway) {
     show({other, calculator}, 0);
     EXPECT_EQ(take(), QList<QByteArray>({message("closed")}));
 }
+
+TEST_F(CalcStateListenerTest, NeedsOnlyTheOneInFront) {
+    running.areAllKnown = false;
+    listener.start();
+    show({other, calculator}, 1);
+    EXPECT_EQ(take(), QList<QByteArray>({message("open")}));
+    show({other, calculator}, 0);
+    EXPECT_EQ(take(), QList<QByteArray>({message("closed")}));
+}
