@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QDBusContext>
 #include <QDBusVariant>
 #include <QDBusVirtualObject>
 #include <QDir>
@@ -42,7 +43,42 @@ public:
 
 private:
     const QString name, title, window = "/org/a11y/atspi/accessible/1";
-    QDBusConnection bus = AccessibleElement::connectToBus("wayland program", {});
+    QDBusConnection bus = AccessibleElement::connectToBus("wayland program");
+};
+
+// KWin, which runs the script that it is given.
+class KWin : public QObject, protected QDBusContext {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.kde.kwin.Scripting")
+
+public:
+    KWin() {
+        bus.registerObject("/Scripting", this, QDBusConnection::ExportAllSlots);
+        bus.registerService("org.kde.KWin");
+    }
+    ~KWin() override { QDBusConnection::disconnectFromBus("kwin"); }
+
+    QStringList running;
+
+    // Has the script tell of a window, or of none.
+    void show(const QStringList &window) {
+        QDBusMessage call = QDBusMessage::createMethodCall(listener, "/front", "", "frontChanged");
+        call.setArguments({window.value(0), window.value(1), window.value(2), window.value(3)});
+        bus.send(call);
+    }
+
+    Q_SLOT bool unloadScript(const QString &name) { return running.removeOne(name); }
+    Q_SLOT int loadScript(const QString &file, const QString &name) {
+        listener = message().service();
+        EXPECT_TRUE(contentOf(file).contains(QDBusConnection::sessionBus().baseService().toUtf8()));
+        running += name;
+        return int(running.size());
+    }
+    Q_SLOT void start() {}
+
+private:
+    QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "kwin");
+    QString listener;
 };
 
 } // namespace
@@ -234,6 +270,32 @@ TEST(RunningApplications, OfAWaylandSessionAreKnownByTheirTitleAndOnceTheyAnswer
     EXPECT_TRUE(waitUntil([&] { return isInFront("fine-poems"); }));
 }
 
+TEST(RunningApplications, OfAWaylandSessionAreToldByKWin) {
+    install("org.example.sum", "Name=Fine Sum\nCategories=Calculator;");
+    install("fine-writing", "Name=Fine Writing");
+    qputenv("XDG_CURRENT_DESKTOP", "KDE");
+    {
+        KWin kwin;
+        for (int start = 0; start < 2; ++start) {
+            WaylandRunningApplications running;
+            const auto becomes = [&](const QString &name) {
+                return waitUntil([&] { return running.frontmost().value_or(RunningApplication()).name == name; });
+            };
+            ASSERT_TRUE(waitUntil([&] { return !kwin.running.isEmpty(); }));
+            settle();
+            EXPECT_EQ(kwin.running.size(), 1) << "not also the script of an earlier start";
+            kwin.show({"1", "org.example.sum", "sum", "Sum"});
+            EXPECT_TRUE(becomes("Fine Sum"));
+            EXPECT_TRUE(running.frontmost()->isCalculator());
+            kwin.show({"1", "", "suite", "To Ann - Fine Writing"});
+            EXPECT_TRUE(becomes("Fine Writing"));
+            kwin.show({});
+            EXPECT_TRUE(becomes(""));
+        }
+    }
+    qunsetenv("XDG_CURRENT_DESKTOP");
+}
+
 TEST(RunningApplications, AreKnownByTheClassThatTheirWindowGetsLate) {
     install("org.example.Letters", "Name=Fine Letters\nStartupWMClass=office-letters");
     const auto running = RunningApplications::create();
@@ -291,3 +353,5 @@ TEST(RunningApplications, ComeToTheFrontWithTheWindowThatWasUsedLast) {
     running->activate(running->all().first());
     EXPECT_TRUE(frontIs(older));
 }
+
+#include "RunningApplicationsTest.moc"

@@ -1,8 +1,10 @@
 #include "Platform/Windows/AccessibleElement.h"
 
+#include "Base/Files.h"
 #include "Platform/DBus.h"
 
 #include <QDBusVariant>
+#include <QFileInfo>
 
 namespace {
 
@@ -82,7 +84,7 @@ bool isWritten(const AccessibleElement &element, uint states) {
 
 } // namespace
 
-QDBusConnection AccessibleElement::connectToBus(const QString &name, const QStringList &events) {
+QDBusConnection AccessibleElement::connectToBus(const QString &name) {
     // Programs only speak on the bus while somebody is known to listen.
     const auto session = QDBusConnection::sessionBus();
     DBus::ask(session, "org.a11y.Bus", "/org/a11y/bus", DBus::properties, "Set",
@@ -91,11 +93,7 @@ QDBusConnection AccessibleElement::connectToBus(const QString &name, const QStri
         DBus::ask(session, "org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress").toString();
 
     QDBusConnection::disconnectFromBus(name); // else a try that has failed would be handed out again
-    const QDBusConnection bus = QDBusConnection::connectToBus(address, name);
-    for (const QString &event : events)
-        DBus::ask(bus, registry, "/org/a11y/atspi/registry", registry, "RegisterEvent",
-                  {event, QStringList(), QString()});
-    return bus;
+    return QDBusConnection::connectToBus(address, name);
 }
 
 QList<AccessibleElement> AccessibleElement::programs(const QDBusConnection &bus) {
@@ -104,6 +102,14 @@ QList<AccessibleElement> AccessibleElement::programs(const QDBusConnection &bus)
 
 qint64 AccessibleElement::processId() const {
     return DBus::ask(bus, dbus, "/", dbus, "GetConnectionUnixProcessID", {program}).toLongLong();
+}
+
+// With Qt 5, a program that is asked for any event first tells the bus of each key, and then gives it to itself once
+// more. LibreOffice 7.4 has acted on it by then.
+bool AccessibleElement::suffersFromListeners() const {
+    const QString process = QString("/proc/%1/").arg(processId());
+    return QFileInfo(process + "exe").symLinkTarget().contains("/soffice.bin") &&
+           contentOf(process + "maps").contains("/libQt5Gui.so");
 }
 
 QString AccessibleElement::name() const { return propertyOf(*this, "Name").toString(); }
@@ -188,4 +194,28 @@ std::optional<AccessibleElement> AccessibleElement::findFocused() const {
             open += childrenOf(element);
     }
     return found;
+}
+
+void AccessibleEvents::request(const QDBusConnection &bus) {
+    const auto tell = [&](const QString &method, const QVariantList &arguments) {
+        DBus::ask(bus, registry, "/org/a11y/atspi/registry", registry, method, arguments);
+    };
+    const QString all;
+    QStringList bearing;
+    const QList<AccessibleElement> programs = AccessibleElement::programs(bus);
+    for (const AccessibleElement &program : programs) {
+        if (!program.suffersFromListeners())
+            bearing += program.program;
+    }
+    const QStringList wanted = bearing.size() == programs.size() ? QStringList(all) : bearing;
+    if (!asked.isEmpty() && asked.contains(all) != wanted.contains(all)) {
+        for (const QString &event : events)
+            tell("DeregisterEvent", {event});
+        asked.clear();
+    }
+    for (const QString &program : wanted) {
+        for (const QString &event : asked.contains(program) ? QStringList() : events)
+            tell("RegisterEvent", {event, QStringList(), program});
+    }
+    asked = wanted;
 }

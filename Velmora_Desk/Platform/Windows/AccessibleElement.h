@@ -11,14 +11,15 @@ struct AccessibleElement {
     QString program; // as the bus names it
     QString path;
 
-    // A connection to the accessibility bus, under a name of its own. Programs send only the events that somebody
-    // wants.
-    static QDBusConnection connectToBus(const QString &name, const QStringList &events);
+    // A connection to the accessibility bus, under a name of its own.
+    static QDBusConnection connectToBus(const QString &name);
 
     // The topmost element of every program that is on the bus.
     static QList<AccessibleElement> programs(const QDBusConnection &bus);
 
     qint64 processId() const;
+    // Whether this program does everything twice while it is asked for events.
+    bool suffersFromListeners() const;
     QString name() const;
     bool hasFocus() const;
     // Whether it only holds others: one of those has the focus when it says so itself.
@@ -45,4 +46,17 @@ struct AccessibleElement::Caret {
 
     // The text before it, from that offset on.
     std::optional<QString> textFrom(int begin) const;
+};
+
+// What programs tell on the accessibility bus: they send only the events that somebody has asked for.
+class AccessibleEvents {
+public:
+    explicit AccessibleEvents(const QStringList &events) : events(events) {}
+
+    // Asks the programs that are there now, and those to come. Call it again when one has come or gone.
+    void request(const QDBusConnection &bus);
+
+private:
+    QStringList events;
+    QStringList asked; // by their names on the bus; an empty one means all
 };

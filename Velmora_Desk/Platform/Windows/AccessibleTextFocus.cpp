@@ -112,7 +112,10 @@ void AccessibleTextFocus::ownerChanged(const QString &program, const QString &, 
 // A program that has just started reports its focus before it can answer questions about it, or not at all.
 void AccessibleTextFocus::programsChanged() {
     secondLook = clock.after(100ms, main, [this] {
-        writing.refreshAfter([this] { changed += QSet(focused.keyBegin(), focused.keyEnd()); });
+        writing.refreshAfter([this] {
+            areProgramsNew = true;
+            changed += QSet(focused.keyBegin(), focused.keyEnd());
+        });
         askAgain(0);
     });
 }
@@ -128,6 +131,8 @@ void AccessibleTextFocus::askAgain(qsizetype attempt) {
 AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
     if (!bus.isConnected())
         connectToBus();
+    if (std::exchange(areProgramsNew, false))
+        requested.request(bus);
     if (const qint64 processId = std::exchange(soughtProcess, 0))
         search(processId);
     for (const QString &program : std::exchange(changed, {})) {
@@ -156,7 +161,9 @@ std::optional<AccessibleElement> AccessibleTextFocus::textFieldOf(const QString 
 }
 
 void AccessibleTextFocus::connectToBus() {
-    bus = AccessibleElement::connectToBus(busName, {"object:state-changed:focused"});
+    bus = AccessibleElement::connectToBus(busName);
+    requested = AccessibleEvents({"object:state-changed:focused"});
+    areProgramsNew = true;
     bus.connect({}, {}, events, "StateChanged", {"focused"}, {}, this, SLOT(focusChanged(QDBusMessage)));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
     bus.connect(registry, "/org/a11y/atspi/accessible/root", events, "ChildrenChanged", this, SLOT(programsChanged()));

@@ -46,6 +46,8 @@ private:
 
     // Only for the reading. Programs are known by the names that the bus gives them.
     QDBusConnection bus{QString()};
+    AccessibleEvents requested{{}};
+    bool areProgramsNew = false;
     QHash<QString, QStringList> focused; // the paths of each program's elements that had it last, the newest first
     QSet<QString> changed;               // those of them that are still to be looked at
     TextFields fields;

@@ -1,13 +1,38 @@
 #include "Platform/Windows/WaylandRunningApplications.h"
 
+#include "Base/Files.h"
+#include "Base/Log.h"
+#include "Platform/DBus.h"
 #include "Platform/Programs/InstalledApplications.h"
+#include "Platform/Windows/Compositor.h"
 
 #include <QFileInfo>
+#include <QStandardPaths>
 #include <QTimer>
 
 namespace {
 
 const QString dbus = "org.freedesktop.DBus";
+
+// Runs in KWin, which knows every window. 5 and 6 have different names for the same. An office suite says only after a
+// while which of its applications a window belongs to.
+constexpr auto kwinScript = R"(
+const followed = new Set();
+function tell(window) {
+    const text = name => window ? String(window[name]) : "";
+    callDBus("%1", "/front", "", "frontChanged",
+             text("pid"), text("desktopFileName"), text("resourceClass"), text("caption"));
+}
+function follow(window) {
+    tell(window);
+    if (!window || followed.has(String(window.internalId)))
+        return;
+    followed.add(String(window.internalId));
+    window.desktopFileNameChanged.connect(() => { if (window.active) tell(window); });
+}
+(workspace.windowActivated || workspace.clientActivated).connect(follow);
+follow(workspace.activeWindow || workspace.activeClient);
+)";
 
 // A program that has just come may be too busy to answer, or give its window a title only later.
 constexpr auto secondLook = 2s;
@@ -25,14 +50,19 @@ std::optional<InstalledApplication> entryOf(const QStringList &programNames, con
     return named == installed.end() ? std::nullopt : std::optional(*named);
 }
 
+// `names` are what the program calls itself, as far as it does.
+RunningApplication runningAs(qint64 processId, QStringList names, const QString &title) {
+    names += QFileInfo(QString("/proc/%1/exe").arg(processId)).symLinkTarget().section('/', -1);
+    names.removeAll({});
+    if (const auto entry = entryOf(names, title))
+        return {entry->name, entry->identifier, entry->categories, processId, true, {}, true};
+    const QString name = names.value(0);
+    return {.name = name, .identifier = name, .processId = processId, .hasVisibleWindow = true};
+}
+
 RunningApplication applicationBehind(const AccessibleElement &window) {
     const AccessibleElement program{window.bus, window.program, "/org/a11y/atspi/accessible/root"};
-    const qint64 processId = program.processId();
-    const QString command = QFileInfo(QString("/proc/%1/exe").arg(processId)).symLinkTarget().section('/', -1);
-    const QString told = program.name(), name = told.isEmpty() ? command : told;
-    if (const auto entry = entryOf({name, command}, window.name()))
-        return {entry->name, entry->identifier, entry->categories, processId, true, {}, true};
-    return {.name = name, .identifier = name, .processId = processId, .hasVisibleWindow = true};
+    return runningAs(program.processId(), {program.name()}, window.name());
 }
 
 } // namespace
@@ -72,7 +102,21 @@ void WaylandRunningApplications::ownerChanged(const QString &program, const QStr
         });
 }
 
+void WaylandRunningApplications::frontChanged(const QString &processId, const QString &entry,
+                                              const QString &windowClass, const QString &title) {
+    front.refreshAfter([=, this] {
+        inKWin.reset();
+        if (!processId.isEmpty())
+            inKWin = runningAs(processId.toLongLong(), {entry, windowClass}, title);
+    });
+}
+
 std::optional<RunningApplication> WaylandRunningApplications::read() {
+    if (isKWin()) {
+        if (!std::exchange(isKWinAsked, true))
+            askKWin();
+        return inKWin;
+    }
     if (!bus.isConnected())
         connectToBus();
     if (active.isEmpty())
@@ -83,10 +127,25 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
     return application;
 }
 
+void WaylandRunningApplications::askKWin() {
+    QDBusConnection session = QDBusConnection::sessionBus();
+    session.registerObject("/front", this, QDBusConnection::ExportScriptableSlots);
+    const QString name = "velmora-desk-front",
+                  file = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + '/' + name + ".js";
+    if (const QString error = saveFile(file, QString(kwinScript).arg(session.baseService()).toUtf8()); !error.isEmpty())
+        return logLine("⚠️ KWin can't be asked which window is in front: ", error);
+    const auto ask = [&](const QString &method, const QVariantList &arguments) {
+        DBus::ask(session, "org.kde.KWin", "/Scripting", "org.kde.kwin.Scripting", method, arguments);
+    };
+    ask("unloadScript", {name}); // of an earlier start
+    ask("loadScript", {file, name});
+    ask("start", {});
+}
+
 void WaylandRunningApplications::connectToBus() {
+    bus = AccessibleElement::connectToBus("velmora-front");
     // Qt's programs tell of the state only along with the others.
-    bus = AccessibleElement::connectToBus("velmora-front",
-                                          {"object:state-changed:active", "window:activate", "window:deactivate"});
+    AccessibleEvents({"object:state-changed:active", "window:activate", "window:deactivate"}).request(bus);
     bus.connect({}, {}, "org.a11y.atspi.Event.Object", "StateChanged", {"active"}, {}, this,
                 SLOT(activeChanged(QDBusMessage)));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));

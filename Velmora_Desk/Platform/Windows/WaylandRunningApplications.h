@@ -5,8 +5,8 @@
 
 #include <QDBusMessage>
 
-// The applications of a Wayland session: all X11 programs, and of the others only the one in front, if it reports to
-// the accessibility bus.
+// The applications of a Wayland session: all X11 programs, and of the others only the one in front, if KWin tells or it
+// reports to the accessibility bus itself.
 class WaylandRunningApplications : public QObject, public X11RunningApplications {
     Q_OBJECT
 
@@ -17,10 +17,15 @@ public:
     // Minimizes our window, whatever lies behind.
     void activatePrevious() override;
 
+    // For our script in KWin. All are empty when no window is in front.
+    Q_SCRIPTABLE Q_SLOT void frontChanged(const QString &processId, const QString &entry, const QString &windowClass,
+                                          const QString &title);
+
 private:
     Q_SLOT void activeChanged(const QDBusMessage &event);
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);
     std::optional<RunningApplication> read();
+    void askKWin();
     void connectToBus();
 
     struct ActiveWindow {
@@ -29,6 +34,8 @@ private:
     };
 
     // Only for the reading.
+    std::optional<RunningApplication> inKWin;
+    bool isKWinAsked = false;
     QDBusConnection bus{QString()};
     QList<ActiveWindow> active; // the last one is in front: a window reports late that it no longer is
 
