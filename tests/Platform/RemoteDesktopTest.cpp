@@ -126,6 +126,22 @@ TEST_F(RemoteDesktopTest, ComesBackAfterALockButNotWhenThePersonHasEndedIt) {
     EXPECT_FALSE(portal.isOpen());
 }
 
+TEST_F(RemoteDesktopTest, ComesBackAfterAScreenThatWasOnlyDark) {
+    startAllowed();
+    portal.endSession();
+    portal.setScreenDark(true);
+    settle();
+    clock.advance(5s);
+    for (const bool locked : {true, false}) // as where the lock is delayed
+        screen.setLocked(locked);
+    settle();
+    EXPECT_TRUE(remote->isAllowed());
+    EXPECT_FALSE(portal.isOpen()) << "the desktop hands out nothing yet";
+    portal.setScreenDark(false);
+    EXPECT_TRUE(opens());
+    EXPECT_EQ(portal.questions, 1);
+}
+
 TEST_F(RemoteDesktopTest, AsksAnewWhenTheScreenWasLockedOverAnOpenQuestion) {
     start();
     portal.hesitates = true;

@@ -23,6 +23,7 @@ public:
     TestRemoteDesktop() {
         bus.registerVirtualObject(path, this, QDBusConnection::SubPath);
         bus.registerService("org.freedesktop.portal.Desktop");
+        bus.registerService("org.gnome.ScreenSaver");
     }
     ~TestRemoteDesktop() override { QDBusConnection::disconnectFromBus(bus.name()); }
 
@@ -35,10 +36,15 @@ public:
     // What lay on the clipboard when V was pressed last.
     QString pasted;
     bool isOpen() const { return !session.isEmpty(); }
-    // By the desktop, because the screen is locked or the person wants it.
+    // By the desktop, because the screen is dark or locked, or the person wants it.
     void endSession() {
         bus.send(QDBusMessage::createSignal(session, "org.freedesktop.portal.Session", "Closed") << QVariantMap());
         session.clear();
+    }
+
+    void setScreenDark(bool isDark) {
+        bus.send(QDBusMessage::createSignal("/org/gnome/ScreenSaver", "org.gnome.ScreenSaver", "ActiveChanged")
+                 << isDark);
     }
 
     QString introspect(const QString &) const override { return {}; }

@@ -28,8 +28,10 @@ constexpr auto longestAnswer = 10s, pauseAfterSilence = 10s;
 constexpr double kwinPixels = 5;
 constexpr int kwinStep = 50;
 
-// Locking the screen ends the session. The news of the lock may come this much earlier or later.
+// A locked screen ends the session, and GNOME's also when it is only dark. The news of that may come this much earlier
+// or later.
 constexpr auto lockingTime = 2s;
+constexpr auto gnomeScreen = "org.gnome.ScreenSaver";
 
 QVariant handle(const QString &session) { return QVariant::fromValue(QDBusObjectPath(session)); }
 
@@ -43,13 +45,9 @@ std::unique_ptr<RemoteDesktop> RemoteDesktop::create(const SleepAndLock &screen,
 
 RemoteDesktop::RemoteDesktop(const QString &file, const SleepAndLock &screen, Clock &clock, Queue &main)
     : file(file), screen(screen), clock(clock), main(main), allowed(QFile::exists(file)), isRemembered(allowed) {
-    connect(&screen, &SleepAndLock::changed, this, [this](bool isSleepingOrLocked) {
-        if (isSleepingOrLocked || (!isRemembered && opening.isEmpty()))
-            return;
-        // A question that was open when the screen was locked may still be there, but a "yes" leads nowhere then.
-        closeOpening();
-        ask();
-    });
+    connect(&screen, &SleepAndLock::changed, this, &RemoteDesktop::comeBack);
+    QDBusConnection::sessionBus().connect(gnomeScreen, "/org/gnome/ScreenSaver", gnomeScreen, "ActiveChanged", this,
+                                          SLOT(setDark(bool)));
     // Of whichever session: each lock ends one.
     QDBusConnection::sessionBus().connect(Portal::service, {}, sessionInterface, "Closed", this,
                                           SLOT(closed(QDBusMessage)));
@@ -57,7 +55,7 @@ RemoteDesktop::RemoteDesktop(const QString &file, const SleepAndLock &screen, Cl
     connect(&portal, &QDBusServiceWatcher::serviceUnregistered, this, [this] {
         setSession({});
         opening.clear();
-        if (isRemembered && !this->screen.isSleepingOrLocked())
+        if (isRemembered && !isPersonAway())
             ask();
     });
     if (isRemembered)
@@ -157,7 +155,7 @@ void RemoteDesktop::giveUp(Portal::Answer answer) {
     opening.clear();
     if (answer == Portal::Answer::No)
         return forget();
-    if (screen.isSleepingOrLocked())
+    if (isPersonAway())
         return; // it has taken the question away, which is asked again
     allowed = false;
     if (answer == Portal::Answer::Unavailable && isRemembered)
@@ -176,12 +174,25 @@ void RemoteDesktop::forget() {
     allowed = isRemembered = false;
 }
 
+void RemoteDesktop::setDark(bool isDarkNow) {
+    isDark = isDarkNow;
+    comeBack();
+}
+
+void RemoteDesktop::comeBack() {
+    if (isPersonAway() || (!isRemembered && opening.isEmpty()))
+        return;
+    // A question that was open when the screen was locked may still be there, but a "yes" leads nowhere then.
+    closeOpening();
+    ask();
+}
+
 void RemoteDesktop::closed(const QDBusMessage &message) {
     if (message.path() != currentSession())
         return;
     setSession({});
     nextStep = clock.after(lockingTime, main, [this] {
-        if (screen.isSleepingOrLocked())
+        if (isPersonAway())
             return;
         logLine("The person has ended the control of the computer");
         forget();

@@ -23,7 +23,7 @@ public:
 
     // Has the desktop ask the person, unless it remembers the answer. On the main thread.
     void ask();
-    // Stays true while the screen is locked, though nothing arrives then. From any thread.
+    // Stays true while the screen is dark or locked, though nothing arrives then. From any thread.
     bool isAllowed() const { return allowed; }
     // The portal's version: from 2 on it remembers the answer, and 0 is none. Waits for it: never on the main thread.
     static uint version();
@@ -46,6 +46,9 @@ private:
     void closeOpening();
     void forget();
     Q_SLOT void closed(const QDBusMessage &message);
+    bool isPersonAway() const { return isDark || screen.isSleepingOrLocked(); }
+    Q_SLOT void setDark(bool isDarkNow);
+    void comeBack();
 
     using Input = std::pair<QString, int>;
     void set(const QString &event, int code, bool down);
@@ -58,7 +61,8 @@ private:
     Clock &clock;
     Queue &main;
     std::atomic<bool> allowed;
-    bool isRemembered; // by the file; the desktop is then asked again when it could not answer
+    bool isRemembered;   // by the file; the desktop is then asked again when it could not answer
+    bool isDark = false; // GNOME's screen
     QDBusServiceWatcher portal{Portal::service, QDBusConnection::sessionBus(),
                                QDBusServiceWatcher::WatchForUnregistration};
     QString opening; // the path of the session that is asked for; empty while none is
