@@ -7,6 +7,7 @@
 #include "Platform/Input/X11Receiver.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
+#include "support/TestCompositor.h"
 #include "support/TestDesktopActions.h"
 #include "support/TestFiles.h"
 #include "support/TestRemoteDesktop.h"
@@ -16,6 +17,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QMimeData>
 #include <QProcess>
 #include <QTemporaryDir>
 
@@ -186,16 +188,58 @@ TEST_F(RemoteDesktopTest, TypesOnlyWhatEveryLayoutWritesTheSameWayAndPastesTheRe
     startAllowed();
     input->typeText("aB");
     EXPECT_EQ(take(), "key+30 key-30 key+42 key+48 key-48 key-42");
-    QGuiApplication::clipboard()->setText("copied by the person");
+    const Copied copied = {
+        {"text/plain", "copied by the person"}, {"text/html", "<b>copied</b>"}, {"image/png", "PNG"}};
+    const auto copy = new QMimeData;
+    for (const QString &form : copied.keys())
+        copy->setData(form, copied[form]);
+    QGuiApplication::clipboard()->setMimeData(copy);
     const auto isPasted = [&](const QString &text) {
         input->typeText(text);
-        return take() == "key+29 key+47 key-47 key-29" && portal.pasted == text &&
-               QGuiApplication::clipboard()->text() == "copied by the person";
+        const bool arrives = take() == "key+29 key+47 key-47 key-29" && portal.pasted == text;
+        const QMimeData *back = QGuiApplication::clipboard()->mimeData();
+        return arrives && std::ranges::all_of(copied.keys(),
+                                              [&](const QString &form) { return back->data(form) == copied[form]; });
     };
     EXPECT_TRUE(isPasted("Привет"));
     QProcess::execute("setxkbmap", {"us,de"});
     EXPECT_TRUE(isPasted("zy"));
     QProcess::execute("setxkbmap", {"us"});
+}
+
+TEST_F(RemoteDesktopTest, GivesBackWhateverWasCopiedOrLeavesItAlone) {
+    TestCompositor compositor;
+    portal.fetch = [&] { return QString::fromUtf8(compositor.fetch("text/plain")); };
+    startAllowed();
+    const Copied picture = {{"image/png", "PNG"}, {"text/html", "<img>"}};
+    compositor.copy(picture);
+    for (const char *letter : {"Ж", "ж"}) {
+        input->typeText(letter);
+        EXPECT_EQ(take(), "key+29 key+47 key-47 key-29");
+        EXPECT_EQ(portal.pasted, letter);
+        EXPECT_TRUE(waitUntil([&] {
+            return std::ranges::all_of(
+                picture.keys(), [&](const auto &form) { return compositor.fetch(form.toUtf8()) == picture[form]; });
+        }));
+        EXPECT_EQ(compositor.fetch("text/plain"), "");
+    }
+    EXPECT_TRUE(waitUntil([&] {
+        compositor.copy(picture, true); // which is heard soon
+        input->typeText("Ж");
+        return take().isEmpty();
+    })) << "it can't be given back";
+    EXPECT_TRUE(log.take().constLast().contains("1 characters are not typed"));
+}
+
+TEST_F(RemoteDesktopTest, KnowsWhenNobodyHasFetchedTheText) {
+    TestCompositor compositor;
+    startAllowed();
+    input->paste("text");
+    portal.fetch = [] { return QString(); }; // as on a page without a text field
+    take();
+    EXPECT_FALSE(input->hasFetchedText());
+    EXPECT_EQ(compositor.fetch("UTF8_STRING"), "text") << "it stays there";
+    EXPECT_TRUE(waitUntil([&] { return input->hasFetchedText(); })) << "late, but it has";
 }
 
 TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheCompositorForItself) {

@@ -33,8 +33,9 @@ public:
     // What has come since the last call, as "key+29 button+272 move 3,4", by the kernel's numbers. Whatever came before
     // the last was answered for is marked: a desktop may take such in any order.
     QString take() { return std::exchange(input, {}).join(' '); }
-    // What lay on the clipboard when V was pressed last.
+    // What the program in front has fetched when V was pressed last.
     QString pasted;
+    std::function<QString()> fetch = [] { return QGuiApplication::clipboard()->text(); };
     bool isOpen() const { return !session.isEmpty(); }
     // By the desktop, because the screen is dark or locked, or the person wants it.
     void endSession() {
@@ -109,7 +110,7 @@ private:
                                                               .arg(values[2].toDouble())
                                                               .arg(values[3].toDouble());
         if (event == "key+47")
-            pasted = QGuiApplication::clipboard()->text();
+            pasted = fetch();
         input += std::exchange(isBusy, true) ? event + "(too early)" : event;
         QTimer::singleShot(0, this, [this, call] {
             isBusy = false;

@@ -7,7 +7,6 @@
 #include "Platform/Windows/X11Selection.h"
 
 #include <QDir>
-#include <QProcess>
 
 #include <linux/input-event-codes.h>
 
@@ -19,26 +18,14 @@ constexpr int firstKey = 8;
 // The pointer gets its turn between so many characters.
 constexpr qsizetype charactersInOneGo = 10;
 
-// A compositor tells of a new text on the clipboard about so long after it has heard of it, and a program that can't be
-// watched has fetched it about so long after the keys.
-constexpr auto tellingTime = 100ms, blindFetchingTime = 300ms;
+// A desktop tells of a new text on the clipboard about so long after it has heard of it. Whoever keeps a history has
+// read it by then.
+constexpr auto tellingTime = 100ms;
 // GNOME reads each text itself when it tells of it, and a busy one takes its time.
 constexpr auto longestReading = 3s;
-
-// KWin 5 takes from an X11 program only what is copied while that is in front.
-bool needsWaylandClipboard() { return qEnvironmentVariable("KDE_SESSION_VERSION") == "5"; }
-
-// Empty on success, else the reason.
-QString copyAsWaylandProgram(const QString &text) {
-    QProcess copying;
-    copying.setStandardOutputFile(QProcess::nullDevice());
-    copying.setStandardErrorFile(QProcess::nullDevice());
-    copying.start("wl-copy", {"--type", "text/plain;charset=utf-8"});
-    copying.write(text.toUtf8());
-    copying.closeWriteChannel();
-    // `wl-copy` goes on in the background, to hand the text out.
-    return copying.waitForFinished(1000) && copying.exitCode() == 0 ? QString() : copying.errorString();
-}
+// So long may a program take to ask for the text after the keys, if it has asked for the last one, and if it hasn't.
+constexpr auto fetchingTime = 3000ms, unwillingFetchingTime = 200ms;
+constexpr auto insertingTime = 50ms;
 
 } // namespace
 
@@ -107,32 +94,44 @@ void WaylandInputEvents::type(const QString &text, Aim aim) {
         tapAll(keys.mid(0, charactersInOneGo));
 }
 
-// What the person has copied comes back behind it, where the desktop lets us see that.
+// What the person has copied comes back behind it.
 void WaylandInputEvents::typeByPasting(const QString &text, Aim aim) {
-    const QString copied = isKWin() ? QString() : readSelection(QClipboard::Clipboard);
+    const auto copied = clipboard ? clipboard->read() : readClipboard();
+    if (!copied)
+        return logLine("⚠️ ", text.size(), " characters are not typed: what was copied could not be given back");
     isPassing = true;
     pasteNow(text, aim);
     isPassing = false;
-    if (!copied.isEmpty())
-        receiver().offer(copied, QClipboard::Clipboard);
+    hold(*copied);
+}
+
+void WaylandInputEvents::hold(const Copied &copied) {
+    clipboard ? clipboard->offer(copied) : receiver().offer(copied, QClipboard::Clipboard);
 }
 
 bool WaylandInputEvents::offer(const QString &text) {
-    if (!needsWaylandClipboard()) {
-        receiver().offer(text, QClipboard::Clipboard, isPassing);
-        receiver().awaitCompositor(isKWin() ? tellingTime : longestReading);
-        return true;
-    }
-    const QString error = copyAsWaylandProgram(text);
-    if (!error.isEmpty())
-        logLine("⚠️ The text can't be copied with wl-copy: ", error);
-    receiver().pause(tellingTime);
-    return error.isEmpty();
+    Copied copied = copiedText(text);
+    if (isPassing)
+        copied.insert(secrecyHint, "secret"); // nobody keeps it
+    hold(copied);
+    if (clipboard)
+        receiver().pause(tellingTime);
+    else
+        receiver().awaitCompositor(longestReading);
+    fetchesBefore = clipboard ? clipboard->fetches() : 0;
+    return true;
 }
 
 bool WaylandInputEvents::awaitFetching() {
-    if (!needsWaylandClipboard())
+    if (!clipboard || isFromSelection)
         return X11InputEvents::awaitFetching();
-    receiver().pause(blindFetchingTime);
-    return true;
+    const quint32 window = frontWindow();
+    receiver().waitFor([this] { return isFetchedByNow(); }, window == unwilling ? unwillingFetchingTime : fetchingTime);
+    unwilling = isFetchedByNow() ? std::nullopt : std::optional(window);
+    receiver().pause(insertingTime);
+    return !unwilling;
+}
+
+bool WaylandInputEvents::isFetchedByNow() const {
+    return clipboard && !isFromSelection ? clipboard->fetches() > fetchesBefore : X11InputEvents::isFetchedByNow();
 }

@@ -2,6 +2,7 @@
 
 #include "Platform/Input/RemoteDesktop.h"
 #include "Platform/Input/X11InputEvents.h"
+#include "Platform/Windows/WaylandClipboard.h"
 
 // Whether a keyboard's lamp for Caps Lock is lit.
 bool isCapsLockLit(const QString &lamps = "/sys/class/leds");
@@ -31,8 +32,10 @@ protected:
 
     void type(const QString &text, Aim aim) override;
     void typeByPasting(const QString &text, Aim aim);
+    void hold(const Copied &copied);
     bool offer(const QString &text) override;
     bool awaitFetching() override;
+    bool isFetchedByNow() const override;
     // The desktop doesn't tell what the person touches, either.
     bool isSomebodyPressing() override { return false; }
     std::shared_ptr<Draft> beginDraft(Reach reach) override {
@@ -41,10 +44,13 @@ protected:
 
 private:
     RemoteDesktop &remote;
+    const std::unique_ptr<WaylandClipboard> clipboard = WaylandClipboard::create();
+    std::atomic<int> fetchesBefore = 0; // the keys for pasting
     mutable std::mutex pointerMutex;
     std::optional<QPoint> pointer;
 
     // Only for the typist.
-    bool isCapsLockOn = false; // as the text began
-    bool isPassing = false;    // what is offered
+    bool isCapsLockOn = false;        // as the text began
+    bool isPassing = false;           // what is offered
+    std::optional<quint32> unwilling; // the window that didn't fetch the last text
 };

@@ -28,7 +28,7 @@ public:
     void pressModifiers() override;
     void typeText(const QString &text) override { typeText(text, Reach::allWindows); }
     void paste(const QString &text) override { paste(text, Reach::allWindows); }
-    bool hasFetchedText() const override { return isFetched || (isPasting && typist->receiver.isFetched()); }
+    bool hasFetchedText() const override { return isFetched || (isPasting && isFetchedByNow()); }
     void awaitRest() override;
     void afterKeys(Queue::Job job) override;
     void askInFront(Queue::Job question) override;
@@ -79,7 +79,9 @@ protected:
         return true;
     }
     virtual bool awaitFetching() { return receiver().awaitFetching(); }
+    virtual bool isFetchedByNow() const { return typist->receiver.isFetched(); }
     X11Receiver &receiver() { return typist->receiver; }
+    std::atomic<bool> isFromSelection = false; // what was pasted last
 
     virtual std::shared_ptr<Draft> beginDraft(Reach reach);
     void pressForPointer(Modifiers more = {}); // needs the mutex

@@ -121,7 +121,7 @@ void X11InputEvents::awaitFilledKeys() {
 }
 
 void X11InputEvents::pasteNow(const QString &text, Aim aim) {
-    isFetched = isPasting = false;
+    isFetched = isPasting = isFromSelection = false;
     if (aim.reach == Reach::otherPrograms && !draft)
         freeModifiers();
     if (!isOnTarget(aim))
@@ -137,6 +137,7 @@ void X11InputEvents::pasteNow(const QString &text, Aim aim) {
 }
 
 void X11InputEvents::pasteAsSelection(const QString &text, Aim aim) {
+    isFromSelection = true;
     typist->receiver.offer(text, QClipboard::Selection);
     pasteWith(KeyCodes::Insert, Modifier::Shift, aim);
 }

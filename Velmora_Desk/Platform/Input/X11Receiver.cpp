@@ -110,7 +110,7 @@ void X11Receiver::pause(Clock::Duration duration) {
     waitFor([] { return false; }, duration);
 }
 
-void X11Receiver::offer(const QString &text, QClipboard::Mode mode, bool isPassing) {
+void X11Receiver::offer(const Copied &copied, QClipboard::Mode mode) {
     offered->isMade = false;
     const xcb_window_t window = x11.frontWindow();
     const quint32 inFront = x11.clientOf(window), client = inFront ? inFront : compositor();
@@ -125,9 +125,8 @@ void X11Receiver::offer(const QString &text, QClipboard::Mode mode, bool isPassi
             return;
         qGuiApp->installNativeEventFilter(this);
         const auto data = new QMimeData;
-        data->setText(text);
-        if (isPassing)
-            data->setData(secrecyHint, "secret");
+        for (auto form = copied.constBegin(); form != copied.constEnd(); ++form)
+            data->setData(form.key(), form.value());
         QGuiApplication::clipboard()->setMimeData(data, mode);
         offered->client = client;
         offered->process = process;

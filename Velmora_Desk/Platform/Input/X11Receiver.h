@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Clock.h"
+#include "Platform/Windows/Copied.h"
 #include "Platform/X11Connection.h"
 
 #include <QAbstractNativeEventFilter>
@@ -32,9 +33,9 @@ public:
     void pause(Clock::Duration duration);
     bool waitFor(const std::function<bool()> &condition, Clock::Duration longest = Clock::Duration::max());
 
-    // Holds a text ready for other programs: as what was copied, or as what is selected. Nobody keeps one that is only
-    // passing through.
-    void offer(const QString &text, QClipboard::Mode mode, bool isPassing = false);
+    // Holds a text, or whatever it is, ready for other programs: as what was copied, or as what is selected.
+    void offer(const QString &text, QClipboard::Mode mode) { offer(copiedText(text), mode); }
+    void offer(const Copied &copied, QClipboard::Mode mode);
     // Waits until the compositor of a Wayland session has told the program in front of that text. It may read the text
     // for itself first, but no longer than `reading` after it has heard of it.
     void awaitCompositor(Clock::Duration reading);

@@ -6,20 +6,35 @@
 
 namespace {
 
-constexpr quint32 mostBytes = 1 << 20;
+constexpr quint32 mostTextBytes = 1 << 20;
 
 // Asks the program that owns a selection for it, in one form after another.
 class Owner {
 public:
-    explicit Owner(const char *selection) : selection(x11.atom(selection)) {}
+    // Of one form it gives no more than `mostBytes`.
+    Owner(const char *selection, quint32 mostBytes) : mostBytes(mostBytes), selection(x11.atom(selection)) {}
 
-    bool offers(const char *form) const {
-        const auto first = reinterpret_cast<const xcb_atom_t *>(forms.constData());
-        return std::count(first, first + forms.size() / qsizetype(sizeof *first), x11.atom(form)) > 0;
+    // Whether anything was copied.
+    bool exists() const {
+        const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, selection));
+        return owner && owner->owner != XCB_NONE;
     }
 
-    // The owner puts it into a property of our window.
-    QByteArray give(const char *form) const {
+    bool offers(const char *form) const { return forms.contains(x11.atom(form)); }
+
+    QStringList namesOfForms() const {
+        QStringList names;
+        for (const xcb_atom_t form : forms) {
+            if (const auto name = x11.answer(xcb_get_atom_name_reply, xcb_get_atom_name(x11, form)))
+                names += QString::fromLatin1(xcb_get_atom_name_name(name.get()), name->name_len);
+        }
+        return names;
+    }
+
+    QByteArray give(const char *form) const { return giveWhole(form).value_or(QByteArray()); }
+
+    // The owner puts it into a property of our window. None when it doesn't, or it is too much.
+    std::optional<QByteArray> giveWhole(const QByteArray &form) const {
         xcb_convert_selection(x11, window, selection, x11.atom(form), letterBox, XCB_CURRENT_TIME);
         x11.flush();
         const auto answer = await<xcb_selection_notify_event_t>(XCB_SELECTION_NOTIFY);
@@ -39,7 +54,7 @@ private:
 
     // Each is there when the one before has been taken away, and the last is empty. Of too many the rest is thrown
     // away unread: an owner that is left in the middle may serve nobody else.
-    QByteArray collectPieces() const {
+    std::optional<QByteArray> collectPieces() const {
         QByteArray content;
         bool fits = true;
         for (askForMore(); const auto event = await<xcb_property_notify_event_t>(XCB_PROPERTY_NOTIFY);) {
@@ -50,7 +65,7 @@ private:
             if (!piece)
                 break;
             if (piece->value_len == 0 && piece->bytes_after == 0)
-                return fits ? content : QByteArray();
+                return fits ? std::optional(content) : std::nullopt;
             content += contentOf(piece);
             fits = fits && content.size() + piece->bytes_after <= mostBytes;
         }
@@ -84,17 +99,24 @@ private:
         return {};
     }
 
+    QList<xcb_atom_t> readForms() const {
+        const QByteArray targets = give("TARGETS");
+        const auto first = reinterpret_cast<const xcb_atom_t *>(targets.constData());
+        return {first, first + targets.size() / qsizetype(sizeof *first)};
+    }
+
     const X11Connection x11;
     const xcb_window_t window = x11.createHiddenWindow();
     const xcb_atom_t letterBox = x11.atom("VELMORA_CLIPBOARD");
+    const quint32 mostBytes;
     const xcb_atom_t selection;
-    const QByteArray forms = give("TARGETS");
+    const QList<xcb_atom_t> forms = readForms();
 };
 
 } // namespace
 
 QString readSelection(QClipboard::Mode mode) {
-    const Owner owner(mode == QClipboard::Selection ? "PRIMARY" : "CLIPBOARD");
+    const Owner owner(mode == QClipboard::Selection ? "PRIMARY" : "CLIPBOARD", mostTextBytes);
     // An owner that doesn't answer for it counts as having said "secret".
     if (owner.offers(secrecyHint)) {
         if (const QByteArray said = owner.give(secrecyHint); said.isEmpty() || said == "secret")
@@ -108,4 +130,12 @@ QString readSelection(QClipboard::Mode mode) {
         }
     }
     return {};
+}
+
+std::optional<Copied> readClipboard() {
+    const Owner owner("CLIPBOARD", mostCopiedBytes);
+    const QStringList forms = owner.namesOfForms();
+    if (forms.isEmpty() && owner.exists())
+        return std::nullopt;
+    return readCopied(forms, [&](const QString &form) { return owner.giveWhole(form.toLatin1()); });
 }

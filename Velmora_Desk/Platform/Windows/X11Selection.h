@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Platform/Windows/Copied.h"
+
 #include <QClipboard>
 
 // Password managers put this beside a text, and whoever keeps what was copied leaves such a "secret" out.
@@ -8,3 +10,6 @@ constexpr auto secrecyHint = "x-kde-passwordManagerHint";
 // The text that was copied, or that is selected, in any program. Empty when it is no text, more than a megabyte, or
 // marked as a secret. Waits for that program, which may be this one: never on the main thread.
 QString readSelection(QClipboard::Mode mode);
+
+// What was copied, whatever it is. None when it can't be had whole. Waits like the above.
+std::optional<Copied> readClipboard();

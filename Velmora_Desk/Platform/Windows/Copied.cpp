@@ -1,0 +1,37 @@
+#include "Platform/Windows/Copied.h"
+
+namespace {
+
+const QStringList textForms = {"text/plain;charset=utf-8", "UTF8_STRING", "text/plain", "STRING"};
+
+// Whoever offers a picture would convert it into a dozen formats, which takes its time.
+bool isConversion(const QString &form, const QStringList &offered) {
+    return form.startsWith("image/") && !form.contains("svg") && form != "image/png" && offered.contains("image/png");
+}
+
+} // namespace
+
+std::optional<Copied> readCopied(const QStringList &offered,
+                                 const std::function<std::optional<QByteArray>(const QString &form)> &read) {
+    QMap<QString, QString> wanted; // from the form that is kept to the one that is offered
+    for (const QString &form : offered) {
+        if (form.contains('/') && !form.startsWith("text/plain") && !isConversion(form, offered))
+            wanted.insert(form, form);
+    }
+    const auto text = std::ranges::find_if(textForms, [&](const QString &form) { return offered.contains(form); });
+    if (text != textForms.end())
+        wanted.insert("text/plain", *text);
+
+    Copied copied;
+    qsizetype size = 0;
+    for (auto form = wanted.constBegin(); form != wanted.constEnd(); ++form) {
+        auto content = read(form.value());
+        if (content && form.key() == "text/plain" && !content->isValidUtf8()) // some hand out Latin-1 as anything
+            content = QString::fromLatin1(*content).toUtf8();
+        size += content ? content->size() : 0;
+        if (!content || size > mostCopiedBytes)
+            return std::nullopt;
+        copied.insert(form.key(), *content);
+    }
+    return copied;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QMap>
+#include <QStringList>
+
+#include <functional>
+#include <optional>
+
+// What was copied, by the MIME types of its forms. A text is "text/plain", in UTF-8.
+using Copied = QMap<QString, QByteArray>;
+
+inline Copied copiedText(const QString &text) { return {{"text/plain", text.toUtf8()}}; }
+
+constexpr qsizetype mostCopiedBytes = 64 << 20;
+
+// Reads as many of the forms that somebody offers as are needed to give the same back later. `read` returns none when
+// it fails, and so does this, also where all of it is too much.
+std::optional<Copied> readCopied(const QStringList &offered,
+                                 const std::function<std::optional<QByteArray>(const QString &form)> &read);

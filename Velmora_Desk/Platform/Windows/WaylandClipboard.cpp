@@ -1,0 +1,185 @@
+#include "Platform/Windows/WaylandClipboard.h"
+
+#include "Platform/Windows/ClipboardProtocol.h"
+
+#include <wayland-client.h>
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace ClipboardProtocol;
+
+namespace {
+
+// Of the program at the other end, in milliseconds.
+constexpr int longestSilence = 1000;
+
+const QStringList namesOfText = {"text/plain;charset=utf-8", "text/plain", "UTF8_STRING", "STRING", "TEXT"};
+
+template <class... Arguments>
+void ask(wl_proxy *object, uint32_t request, Arguments... arguments) {
+    wl_proxy_marshal_flags(object, request, nullptr, 1, 0, arguments...);
+}
+
+template <class... Arguments>
+wl_proxy *create(wl_proxy *maker, uint32_t request, const wl_interface &interface, Arguments... arguments) {
+    return wl_proxy_marshal_flags(maker, request, &interface, 1, 0, nullptr, arguments...);
+}
+
+void destroy(wl_proxy *object, uint32_t request) {
+    if (object)
+        wl_proxy_marshal_flags(object, request, nullptr, 1, WL_MARSHAL_FLAG_DESTROY);
+}
+
+// Has `hear` of `owner` called with what an object tells.
+template <auto hear, class Owner>
+void follow(wl_proxy *object, Owner *owner) {
+    const auto dispatch = [](const void *owner, void *object, uint32_t event, const wl_message *, wl_argument *values) {
+        (static_cast<Owner *>(const_cast<void *>(owner))->*hear)(static_cast<wl_proxy *>(object), event, values);
+        return 0;
+    };
+    wl_proxy_add_dispatcher(object, dispatch, owner, nullptr);
+}
+
+bool isReady(int descriptor, short event) {
+    pollfd waiting = {descriptor, event, 0};
+    return poll(&waiting, 1, longestSilence) > 0;
+}
+
+// Whether the other end has taken all of it.
+bool writeAll(int descriptor, const QByteArray &content) {
+    fcntl(descriptor, F_SETFL, O_NONBLOCK);
+    for (qsizetype written = 0; written < content.size();) {
+        if (!isReady(descriptor, POLLOUT))
+            return false;
+        const ssize_t count = write(descriptor, content.data() + written, size_t(content.size() - written));
+        if (count < 0)
+            return false;
+        written += count;
+    }
+    return true;
+}
+
+} // namespace
+
+std::unique_ptr<WaylandClipboard> WaylandClipboard::create() {
+    std::unique_ptr<WaylandClipboard> clipboard(new WaylandClipboard);
+    return clipboard->connect() ? std::move(clipboard) : nullptr;
+}
+
+WaylandClipboard::~WaylandClipboard() {
+    if (!display)
+        return;
+    shutdown(wl_display_get_fd(display), SHUT_RDWR); // this ends the thread
+    if (thread.joinable())
+        thread.join();
+    for (wl_proxy *object : {theirs, ours, device, seat, manager}) {
+        if (object)
+            wl_proxy_destroy(object);
+    }
+    wl_display_disconnect(display);
+}
+
+bool WaylandClipboard::connect() {
+    display = wl_display_connect(nullptr);
+    if (!display)
+        return false;
+    const wl_registry_listener listener = {
+        [](void *self, wl_registry *registry, uint32_t name, const char *interface, uint32_t) {
+            const auto clipboard = static_cast<WaylandClipboard *>(self);
+            for (const auto &[object, kind] :
+                 {std::pair(&clipboard->manager, &Manager::interface), {&clipboard->seat, &wl_seat_interface}}) {
+                if (!*object && interface == std::string_view(kind->name))
+                    *object = static_cast<wl_proxy *>(wl_registry_bind(registry, name, kind, 1));
+            }
+        },
+        [](void *, wl_registry *, uint32_t) {}};
+    wl_registry *registry = wl_display_get_registry(display);
+    wl_registry_add_listener(registry, &listener, this);
+    wl_display_roundtrip(display);
+    wl_registry_destroy(registry);
+    if (!manager || !seat)
+        return false;
+    device = ::create(manager, Manager::GetDevice, Device::interface, seat);
+    follow<&WaylandClipboard::hearDevice>(device, this);
+    wl_display_roundtrip(display); // what lies there is told at once
+    thread = std::thread([this] {
+        while (wl_display_dispatch(display) >= 0) {
+        }
+    });
+    return true;
+}
+
+std::optional<Copied> WaylandClipboard::read() {
+    const std::lock_guard lock(mutex);
+    return ours ? offered : readCopied(forms, [this](const QString &form) { return receive(form); });
+}
+
+void WaylandClipboard::offer(const Copied &copied) {
+    const std::lock_guard lock(mutex);
+    wl_proxy *before = std::exchange(ours, nullptr);
+    if (!copied.isEmpty()) {
+        ours = ::create(manager, Manager::CreateSource, Source::interface);
+        follow<&WaylandClipboard::hearOurs>(ours, this);
+        for (const QString &form : copied.keys()) {
+            for (const QString &name : form == "text/plain" ? namesOfText : QStringList(form))
+                ask(ours, Source::AddForm, name.toUtf8().constData());
+        }
+    }
+    offered = copied;
+    ask(device, Device::Select, ours);
+    destroy(before, Source::Destroy);
+    wl_display_flush(display);
+}
+
+void WaylandClipboard::hearDevice(wl_proxy *, uint32_t event, wl_argument *arguments) {
+    const std::lock_guard lock(mutex);
+    if (event == Device::NewOffer) {
+        nextForms.clear();
+        follow<&WaylandClipboard::hearTheirs>(reinterpret_cast<wl_proxy *>(arguments[0].o), this);
+    } else if (event == Device::Selection) {
+        destroy(std::exchange(theirs, reinterpret_cast<wl_proxy *>(arguments[0].o)), Offer::Destroy);
+        forms = theirs ? std::exchange(nextForms, {}) : QStringList();
+    }
+}
+
+void WaylandClipboard::hearTheirs(wl_proxy *, uint32_t, wl_argument *arguments) {
+    const std::lock_guard lock(mutex);
+    nextForms += QString::fromUtf8(arguments[0].s);
+}
+
+void WaylandClipboard::hearOurs(wl_proxy *source, uint32_t event, wl_argument *arguments) {
+    std::unique_lock lock(mutex);
+    if (event == Source::Cancelled) {
+        if (source == ours)
+            destroy(std::exchange(ours, nullptr), Source::Destroy);
+        return;
+    }
+    const QString form = QString::fromUtf8(arguments[0].s);
+    const QByteArray content = offered.value(namesOfText.contains(form) ? "text/plain" : form);
+    lock.unlock();
+    fetched += writeAll(arguments[1].h, content);
+    close(arguments[1].h);
+}
+
+std::optional<QByteArray> WaylandClipboard::receive(const QString &form) const {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0)
+        return std::nullopt;
+    ask(theirs, Offer::Receive, form.toUtf8().constData(), ends[1]);
+    wl_display_flush(display);
+    close(ends[1]);
+    QByteArray content;
+    ssize_t count = -1;
+    while (isReady(ends[0], POLLIN) && content.size() <= mostCopiedBytes) {
+        char piece[1 << 16];
+        count = ::read(ends[0], piece, sizeof piece);
+        if (count <= 0)
+            break;
+        content.append(piece, count);
+    }
+    close(ends[0]);
+    return count == 0 ? std::optional(content) : std::nullopt;
+}
