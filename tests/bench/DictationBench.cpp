@@ -1,6 +1,7 @@
 #include "bench/TimedPointer.h"
 #include "device/AnsweringDevice.h"
 #include "scenarios/Program.h"
+#include "support/OtherProgram.h"
 #include "Voice/RecordedSound.h"
 #include "Voice/Speech.h"
 #include "Voice/WhisperCppService.h"
@@ -20,6 +21,8 @@ struct Dictation {
         device.plug();
         program.start({"--at-login"});
         device.expect("DateTimeData");
+        editor.emplace("editor");
+        device.expect(R"("openKeyboard":true)");
     }
 
     // Speaks, and lets the program finish the preview.
@@ -35,12 +38,13 @@ struct Dictation {
     VirtualBus bus;
     AnsweringDevice device{bus, "D1", {.isInStep = true}};
     Program program;
+    std::optional<OtherProgram> editor; // which takes the text
 };
 
 } // namespace
 
 // From the end of a recording of so many seconds to its text: how many milliseconds the program adds to the engine's
-// own. The tests' model needs a tenth of a second, real ones need seconds.
+// own. Half of the limit is the moment that it gives the editor to put the text in its place.
 static void finishDictation(benchmark::State &state) {
     Dictation dictation(int(state.range(0)));
     const auto engine = WhisperCppService::load(Speech::model());
@@ -62,8 +66,7 @@ static void finishDictation(benchmark::State &state) {
         state.SetIterationTime(ours.back() / 1000);
     }
     state.counters["added"] = percentile(ours, 50) - percentile(bare, 50);
-    state.counters["ratio"] = percentile(ours, 50) / percentile(bare, 50);
-    state.counters["limit"] = 1.05;
+    state.counters["limit"] = 100;
 }
 BENCHMARK(finishDictation)->Arg(4)->Arg(29)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20);
 

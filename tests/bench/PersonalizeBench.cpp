@@ -45,16 +45,16 @@ static void personalizeScreen(benchmark::State &state) {
             waitFor(testing::AssertionResult(program.says("Wallpaper send: ✅")));
         });
         program.scroll(ListItem("Prism"), 30);
-        waitFor(program.sees("Photograph"));
+        waitFor(program.sees(ListItem("Photograph")));
         state.counters["megabytesKept"] = double(program.memory() - before) / 1e6;
 
-        program.scroll("Wallpaper", -30);
+        program.scroll("Application", -30);
         program.click("Wallpaper");
         program.click("Application");
         program.hover("Add applications");
         measure("openAddDialog", [&] {
             program.click("Add applications");
-            waitFor(program.sees("Add Tool 0"));
+            waitFor(program.sees(Control("Add Tool 0").in("Add Applications")));
         });
         measure("search", [&] { program.type("Search", "l 49"); });
     }
