@@ -56,7 +56,7 @@ ModalHost {
         PermissionCard {
             name: "Accessibility"
             description: "Your desktop asks you whether the Velmora may use the pointer and the keyboard."
-                         + (view.permissions.asksEveryTime ? " It does so at every login, and whenever the screen was locked. The X11 session never asks: you can choose it on the login screen." : "")
+                         + (view.permissions.asksEveryTime ? " It does so at every login, and whenever the screen was dark or locked. The X11 session never asks: you can choose it on the login screen." : "")
             action: "Allow Control"
             alternative: "Continue Anyway"
             onClicked: view.permissions.askForInput()
