@@ -5,12 +5,15 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 # Installs the packages in the given lists that this machine lacks.
 install_packages() {
     local missing progress=/dev/null
-    missing=$(comm -13 <(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' | sed -n 's/^ii //p' | sort -u) \
+    # By the names that they provide, too: some have another one on Debian 13.
+    missing=$(comm -13 <(dpkg-query -W -f '${db:Status-Abbrev}${Package}, ${Provides}\n' | sed -n 's/^ii //p' |
+                             tr ',' '\n' | awk '{ print $1 }' | sort -u) \
                        <(needed_packages "$@" | sort -u) | xargs)
     [ -z "$missing" ] && return
     echo "Installing: $missing"
     [ -t 1 ] && progress=/dev/tty
-    local install="apt-get update && apt-get install --no-remove --no-install-recommends $missing"
+    # Without a network, packages that can't be fetched would be tried for many minutes.
+    local install="apt-get update --error-on=any && apt-get install --no-remove --no-install-recommends $missing"
     as_root sh -c "export DEBIAN_FRONTEND=noninteractive; $install --yes -o Dpkg::Progress-Fancy=1" >$progress ||
         { echo -e "That has failed. Run this as root, and start again:\n    $install"; return 1; }
 }
@@ -33,10 +36,13 @@ build() {
     local preset=$1 folder=build quiet=--quiet
     shift
     [ "$preset" = release ] || folder=build-$preset
-    if [ ! -f "$folder/build.ninja" ]; then
+    local prepared
+    prepared=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
+    # One that was copied or renamed with its project would build the original, or nothing.
+    if [ ! -f "$folder/build.ninja" ] || ! [ "$prepared" -ef . ]; then
         echo "Preparing the build"
         local said
-        said=$(cmake --preset "$preset") || { echo "$said"; return 1; }
+        said=$(cmake --fresh --preset "$preset") || { echo "$said"; return 1; }
     fi
     [ -t 1 ] && quiet=
     ninja -C "$folder" $quiet "$@"
