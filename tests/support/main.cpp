@@ -50,6 +50,9 @@ int main(int argc, char **argv) {
     if (hasMemoryFolder("/dev/shm"))
         qputenv("TMPDIR", "/dev/shm");
     const QTemporaryDir folder;
+    qputenv("HOME", folder.path().toUtf8());
+    qunsetenv("XDG_CACHE_HOME");
+    qunsetenv("XDG_STATE_HOME");
     qputenv("XDG_DATA_HOME", (folder.path() + "/data").toUtf8());
     qputenv("XDG_CONFIG_HOME", (folder.path() + "/config").toUtf8());
     qputenv("LC_ALL", "C.UTF-8"); // whatever language the person speaks
