@@ -1,6 +1,7 @@
 #include "App/AppDelegate.h"
 
 #include "App/DebugLog.h"
+#include "Platform/Session/FirstRun.h"
 #include "Platform/Session/LauncherEntry.h"
 #include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
@@ -8,6 +9,8 @@
 #include <QCoreApplication>
 
 namespace {
+
+constexpr auto quietArgument = "--without-keyboard"; // the person is at work in another window
 
 constexpr auto firstPicture = 1s; // after which the start goes on without the window's first picture
 constexpr auto farewell = 800ms;  // how long the link's last words may take
@@ -64,11 +67,13 @@ AppDelegate::AppDelegate(Services &services)
             toasts.show(reason);
     });
     connect(&services.quitting, &Quitting::due, this, [] { QCoreApplication::exit(); });
+    services.updates.steps.argumentsForSuccessor = [this] { return argumentsForSuccessor(); };
     connect(&window, &MainWindow::closed, this,
             [this] { this->services.main.post([this] { enterBackgroundMode("userClosedWindow"); }); });
 }
 
-void AppDelegate::launch(bool atLogin) {
+void AppDelegate::launch(const QStringList &arguments) {
+    const bool atLogin = arguments.contains(LoginItem::argument); // the desktop has started the program, not the person
     writeDebugLog("========== applicationDidFinishLaunching START ==========");
     writeDebugLog("launchedAtLogin: " + text(atLogin));
     // An update of the device that a crash has cut short must not hold up the screens for good.
@@ -84,7 +89,7 @@ void AppDelegate::launch(bool atLogin) {
     else
         writeDebugLog("Login launch — Accessibility not granted, flow waits until the user opens the app.");
 
-    setupWindow(atLogin);
+    setupWindow(atLogin, !arguments.contains(quietArgument));
     observePermissionChanges();
     services.calculator.start();
     services.main.post([this] { services.calendar.manager.restorePreviousSignIn(); });
@@ -97,13 +102,15 @@ void AppDelegate::launch(bool atLogin) {
     services.applications.refresh();
     services.screenTime.start();
     services.metrics.start();
+    if (const auto failed = arguments.indexOf(FirstRun::returnArgument); failed >= 0)
+        reportFailedVersion(arguments.value(failed + 1));
     writeDebugLog("applicationDidFinishLaunching END (loginLaunch: " + text(atLogin) + ")");
 }
 
-void AppDelegate::setupWindow(bool atLogin) {
+void AppDelegate::setupWindow(bool atLogin, bool takesKeyboard) {
     writeDebugLog("setupWindow: window created. launchedAtLogin: " + text(atLogin));
     if (!atLogin) {
-        window.show();
+        window.show(takesKeyboard);
         writeDebugLog("Manual/Xcode launch — window shown.");
     } else if (permissions.hasEnoughInput()) {
         enterBackgroundMode("loginLaunch");
@@ -124,11 +131,19 @@ void AppDelegate::handleSecondStart(const QStringList &arguments) {
         reopen();
 }
 
-void AppDelegate::handleReturn() {
-    services.updates.steps.giveUpNewVersion();
+// The person has this version again.
+void AppDelegate::reportFailedVersion(const QString &version) {
+    services.updates.steps.giveUp(version);
     const auto tell = [this] { toasts.show(newVersionFailed); };
     tell();
     connect(&window, &MainWindow::personActs, this, tell, Qt::SingleShotConnection); // they may not have looked
+}
+
+// The program's new version starts as this one stands.
+QStringList AppDelegate::argumentsForSuccessor() const {
+    if (!window.isVisible())
+        return {LoginItem::argument};
+    return window.hasKeyboard() ? QStringList() : QStringList(quietArgument);
 }
 
 void AppDelegate::reopen() {

@@ -13,14 +13,11 @@ class AppDelegate : public QObject {
 public:
     explicit AppDelegate(Services &services);
 
-    // `atLogin`: the desktop has started the program, not the person.
-    void launch(bool atLogin);
+    // How it begins depends on what the program was started with.
+    void launch(const QStringList &arguments);
 
     // The program was started again, with these arguments.
     void handleSecondStart(const QStringList &arguments);
-
-    // The program's new version has failed, and the person has this one again.
-    void handleReturn();
 
     // Ends the program as soon as nothing holds that up.
     void quit() { services.quitting.request(); }
@@ -30,7 +27,9 @@ public:
 
 private:
     void reopen();
-    void setupWindow(bool atLogin);
+    void setupWindow(bool atLogin, bool takesKeyboard);
+    void reportFailedVersion(const QString &version);
+    QStringList argumentsForSuccessor() const;
     void enterBackgroundMode(const QString &reason);
     void observePermissionChanges();
     void startAccessibilityServices();

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr Clock::Duration showTime = 2s, fadeTime = 180ms;
+constexpr Clock::Duration fadeTime = 180ms;
 constexpr int pillHeight = 49, margin = 17, widest = 700;
 
 QFont toastFont() {
@@ -89,13 +89,13 @@ GlobalToastManager::GlobalToastManager(Clock &clock, Queue &main) : clock(clock)
 
 GlobalToastManager::~GlobalToastManager() = default;
 
-void GlobalToastManager::show(const QString &message) {
+void GlobalToastManager::show(const QString &message, Clock::Duration time) {
     if (message.isEmpty() || !QGuiApplication::primaryScreen())
         return;
     window = std::make_unique<ToastWindow>(message);
     window->fadeTo(1);
     window->show();
-    end = clock.after(showTime, main, [this] { hide(); });
+    end = clock.after(time, main, [this] { hide(); });
 }
 
 void GlobalToastManager::hide() {

@@ -15,8 +15,8 @@ public:
     GlobalToastManager(Clock &clock, Queue &main);
     ~GlobalToastManager();
 
-    // Shows the message for two seconds, in place of the one that is there. Does nothing for an empty one.
-    void show(const QString &message);
+    // Shows the message for a while, in place of the one that is there. Does nothing for an empty one.
+    void show(const QString &message, Clock::Duration time = 2s);
 
 private:
     void hide();

@@ -4,7 +4,6 @@
 #include "Platform/Session/EndingSignals.h"
 #include "Platform/Session/FirstRun.h"
 #include "Platform/Session/LauncherEntry.h"
-#include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
 #include "Platform/Windows/Compositor.h"
 #include "Views/Engine.h"
@@ -19,11 +18,32 @@ namespace {
 
 constexpr auto proof = 10s; // a version that runs for so long runs
 
+// Also on the screen: whoever starts the program from the launcher sees no console.
+int refuse(const QString &reason) {
+    logLine(reason);
+    SystemClock clock;
+    MainQueue main;
+    GlobalToastManager toasts(clock, main);
+    toasts.show(reason, 8s);
+    const Timer end = clock.after(8s, main, [] { QCoreApplication::exit(EXIT_FAILURE); });
+    return QCoreApplication::exec();
 }
 
+// Needs no display.
+int endRunningOne(int argc, char **argv) {
+    const QCoreApplication application(argc, argv);
+    const SingleInstance instance(application.arguments().sliced(1));
+    return 0;
+}
+
+} // namespace
+
 int main(int argc, char **argv) {
-    FirstRun firstRun;
-    if (argc > 1 && argv[1] == std::string_view(FirstRun::trialArgument))
+    const std::string_view first = argc > 1 ? argv[1] : "";
+    if (first == SingleInstance::quitArgument)
+        return endRunningOne(argc, argv);
+    FirstRun firstRun(argv);
+    if (first == FirstRun::trialArgument)
         alarm(60); // whoever tries this version out must not wait for ever
 
     // Blocks above this size go back to the system when they are freed. If it isn't set, the limit grows, and they
@@ -53,22 +73,20 @@ int main(int argc, char **argv) {
     if (arguments.contains(FirstRun::trialArgument))
         return canShowScreens() ? EXIT_SUCCESS : EXIT_FAILURE;
     const SingleInstance instance(arguments);
-    if (!instance.isFirst() || arguments.contains(SingleInstance::quitArgument))
-        return 0;
+    if (!instance.isFirst()) {
+        firstRun.dismissWatcher();
+        return instance.obstacle().isEmpty() ? 0 : refuse(instance.obstacle());
+    }
 
     RealSurroundings surroundings;
     Services services(surroundings.all);
     AppDelegate delegate(services);
     running = &delegate;
-    const SuddenEnd suddenEnd([&] {
-        firstRun.dismissWatcher();
-        services.link.shutdownForAppTermination();
-    });
+    const SuddenEnd suddenEnd([&] { services.link.shutdownForAppTermination(); });
+    QObject::connect(&services.quitting, &Quitting::due, &application, [&] { firstRun.dismissWatcher(); });
     QObject::connect(&instance, &SingleInstance::startedAgain, &delegate, &AppDelegate::handleSecondStart);
     QObject::connect(&application, &QGuiApplication::aboutToQuit, &delegate, &AppDelegate::terminate);
-    delegate.launch(arguments.contains(LoginItem::argument));
-    if (arguments.contains(FirstRun::returnArgument))
-        delegate.handleReturn();
+    delegate.launch(arguments);
     const Timer proven =
         surroundings.all.clock.after(proof, surroundings.all.main, [&] { firstRun.succeed(services.worker); });
     return application.exec();

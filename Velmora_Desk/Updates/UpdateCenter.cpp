@@ -181,6 +181,10 @@ void UpdateCenter::performUpdate() {
 
 void UpdateCenter::offer(const PendingUpdates &updates) {
     pending = updates;
+    // A new version of the program that can't be installed must not hold up those of the device.
+    std::ranges::stable_partition(pending.products, [this](const UpdateProduct &product) {
+        return componentOf(product.platform) != Component::program || steps.failureOf(product).isEmpty();
+    });
     if (pending.products.isEmpty()) {
         card = QVariantMap();
         return;
@@ -192,8 +196,10 @@ void UpdateCenter::offer(const PendingUpdates &updates) {
     QStringList upNext;
     for (const UpdateProduct &product : pending.products.sliced(1))
         upNext += nameOf(product);
+    const auto componentIn = [](const UpdateProduct &product) { return componentOf(product.platform); };
     if (pending.heldBack)
-        upNext += nameOf(*pending.heldBack) + ", once " + nameOf(pending.products.constLast()) + " is installed";
+        upNext += nameOf(*pending.heldBack) + ", once " + nameOf(std::ranges::max(pending.products, {}, componentIn)) +
+                  " is installed";
     card = QVariantMap{{"updateTitle", QString(displayName(first.platform) + " Update Available")},
                        {"currentVersionLine", currentVersionLine(pending.products, installedVersions())},
                        {"notice", noticeOn(first)},

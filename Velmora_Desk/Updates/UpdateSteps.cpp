@@ -11,6 +11,7 @@
 #include "Updates/DeviceApp/DeviceAppUpdate.h"
 #include "Updates/MediaTek/MtkSocFirmwareUpdateService.h"
 #include "Updates/Mouse/MouseFirmwareUpdate.h"
+#include "Updates/Offer/Versions.h"
 #include "Updates/Program/MacSelfUpdater.h"
 #include "Updates/Rockchip/SocFirmwareUpdateService.h"
 #include "Updates/WorkFolder.h"
@@ -40,9 +41,10 @@ UpdateSteps::UpdateSteps(const Needs &needs) : unfinished(needs.run.preferences)
     });
 }
 
-QString UpdateSteps::obstacleTo(Component component) const {
+QString UpdateSteps::obstacleTo(const UpdateProduct &product) const {
     using enum Component;
-    if (component == program && !isNewVersionFit)
+    const Component component = componentOf(product.platform);
+    if (component == program && !unfitVersion.isEmpty() && !isNewVersion(product.version, unfitVersion, "unfit"))
         return "the new version does not run here";
     if (component == program)
         return MacSelfUpdater::obstacleTo(Bundle::running(), needs.settings.text("updatePublicKey"));
@@ -91,9 +93,10 @@ void UpdateSteps::runMacUpdate(const UpdateProduct &product) {
     launch(
         product,
         [=, this] {
-            MacSelfUpdater updater(*run, bundle, key, statusCallback(), macLogLine);
+            MacSelfUpdater updater(*run, bundle, key, argumentsForSuccessor, statusCallback(), macLogLine);
             updater.update();
-            run->post([this, isFit = updater.isNewVersionFit()] { isNewVersionFit = isFit; });
+            if (!updater.isNewVersionFit())
+                run->post([=, this] { giveUp(product.version); });
             return false;
         },
         [=, this](bool) { finishAfter(longPause, product, false); });

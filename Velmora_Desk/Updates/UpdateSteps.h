@@ -28,10 +28,12 @@ public:
     ~UpdateSteps() override { stop(); }
 
     // Why this computer can't install it, in words for the person; empty when it can.
-    QString obstacleTo(Component component) const;
+    QString obstacleTo(const UpdateProduct &product) const;
 
-    // The program's new version has failed: it isn't offered again by this run of the program.
-    void giveUpNewVersion() { isNewVersionFit = false; }
+    // This version of the program has failed here: only a later one is offered by this run of the program.
+    void giveUp(const QString &version) { unfitVersion = version; }
+    // With which the program's new version is started.
+    std::function<QStringList()> argumentsForSuccessor = [] { return QStringList(); };
 
     // Does nothing while another one runs.
     void start(const UpdateProduct &product);
@@ -73,7 +75,7 @@ private:
     const Needs needs;
     UpdateProduct tried; // the product that was last to be installed
     QString failure;
-    bool isNewVersionFit = true;
+    QString unfitVersion; // of the program
     Timer finishing;
     std::optional<UpdateRun> run;
     std::optional<SerialQueue> queue;

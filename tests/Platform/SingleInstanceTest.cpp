@@ -1,5 +1,7 @@
 #include "Platform/Session/SingleInstance.h"
 
+#include "support/FullDisk.h"
+
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
@@ -20,4 +22,11 @@ TEST(SingleInstance, ASecondStartReachesTheFirst) {
     }
     EXPECT_EQ(heard, QStringList({"velmora:signed-in"}));
     EXPECT_TRUE(SingleInstance({}).isFirst());
+}
+
+TEST(SingleInstance, AFullFolderIsNotTakenForAnotherStart) {
+    const FullDisk disk(0);
+    const SingleInstance instance({SingleInstance::takeOverArgument});
+    EXPECT_FALSE(instance.isFirst());
+    EXPECT_TRUE(instance.obstacle().contains("full"));
 }

@@ -227,6 +227,8 @@ TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnec
 
     program.start({"--take-over"});
     program.click("UPDATE");
+    program.closeWindow();
+    EXPECT_TRUE(program.says("Background mode ON (loginLaunch)")) << "it starts as the former one stood";
     EXPECT_TRUE(program.says("current---version----- 9.0"));
     EXPECT_TRUE(eventually([&] {
         return QDir(folder.filePath("here")).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot).size() == 1;

@@ -5,6 +5,7 @@
 
 #include <cstdio>
 #include <fcntl.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace Bundle {
@@ -22,14 +23,29 @@ bool save(const QString &path) {
     return isSaved;
 }
 
-// In one step, which some file systems can't: on these, nothing lies at `other` for an instant.
-bool swap(const QString &one, const QString &other) {
-    const QByteArray first = QFile::encodeName(one), second = QFile::encodeName(other), aside = first + ".aside";
-    bool isDone = renameat2(AT_FDCWD, first, AT_FDCWD, second, RENAME_EXCHANGE) == 0;
-    if (!isDone && errno == EINVAL && rename(second, aside) == 0) {
-        isDone = rename(first, second) == 0;
-        rename(aside, isDone ? first : second);
+// For file systems that can't do it in one step: nothing lies at `second` for an instant. A process of its own sees to
+// it that this ends, even if the program is killed meanwhile.
+bool swapInSteps(const QByteArray &first, const QByteArray &second) {
+    const QByteArray aside = first + ".aside";
+    const pid_t mover = fork();
+    if (mover == 0) {
+        setsid();
+        if (rename(second, aside) != 0)
+            _exit(errno);
+        const int failure = rename(first, second) == 0 ? 0 : errno;
+        rename(aside, failure == 0 ? first : second);
+        _exit(failure);
     }
+    int status = 0;
+    if (mover > 0 && waitpid(mover, &status, 0) == mover)
+        errno = WIFEXITED(status) ? WEXITSTATUS(status) : EINTR;
+    return mover > 0 && errno == 0;
+}
+
+bool swap(const QString &one, const QString &other) {
+    const QByteArray first = QFile::encodeName(one), second = QFile::encodeName(other);
+    const bool isDone = renameat2(AT_FDCWD, first, AT_FDCWD, second, RENAME_EXCHANGE) == 0 ||
+                        (errno == EINVAL && swapInSteps(first, second));
     if (isDone)
         save(QFileInfo(other).path());
     return isDone;

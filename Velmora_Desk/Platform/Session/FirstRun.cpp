@@ -4,6 +4,7 @@
 #include "Base/Queue.h"
 #include "Platform/Files/Bundle.h"
 #include "Platform/Session/SingleInstance.h"
+#include "Platform/X11Connection.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -13,23 +14,32 @@
 #include <poll.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <vector>
 
 namespace {
 
 constexpr int longestStart = 60'000; // milliseconds, with the wait until the former version has ended
 
+bool isDisplayThere() { return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || X11Connection().isOpen(); }
+
 // In the watching process.
-[[noreturn]] void watch(const QString &bundle, pid_t program, int news) {
+[[noreturn]] void watch(const QString &bundle, pid_t program, int news, char **arguments) {
     pollfd ending{.fd = news, .events = POLLIN};
     char word;
     if (poll(&ending, 1, longestStart) == 0)
         kill(program, SIGKILL); // it hangs
     else if (read(news, &word, 1) == 1)
         _exit(EXIT_SUCCESS);
-    if (Bundle::restoreFormer(bundle)) {
+    const QByteArray failed = Bundle::versionOf(bundle).toUtf8();
+    if (isDisplayThere() && Bundle::restoreFormer(bundle)) {
         const QByteArray former = QFile::encodeName(Bundle::programIn(bundle));
+        std::vector<const char *> all;
+        while (*arguments)
+            all.push_back(*arguments++);
         // It may still run, but have been told to end.
-        execl(former, former.constData(), FirstRun::returnArgument, SingleInstance::takeOverArgument, nullptr);
+        all.insert(all.end(),
+                   {SingleInstance::takeOverArgument, FirstRun::returnArgument, failed.constData(), nullptr});
+        execv(former, const_cast<char **>(all.data()));
     }
     _exit(EXIT_FAILURE);
 }
@@ -37,7 +47,7 @@ constexpr int longestStart = 60'000; // milliseconds, with the wait until the fo
 } // namespace
 
 // Qt doesn't know its program yet.
-FirstRun::FirstRun() : bundle(QFileInfo(QFile::symLinkTarget("/proc/self/exe")).path()) {
+FirstRun::FirstRun(char **arguments) : bundle(QFileInfo(QFile::symLinkTarget("/proc/self/exe")).path()) {
     int ends[2];
     if (Bundle::formerOf(bundle).isEmpty() || pipe2(ends, O_CLOEXEC) != 0)
         return;
@@ -45,7 +55,7 @@ FirstRun::FirstRun() : bundle(QFileInfo(QFile::symLinkTarget("/proc/self/exe")).
     watcher = fork();
     if (watcher == 0) {
         close(ends[1]);
-        watch(bundle, program, ends[0]);
+        watch(bundle, program, ends[0], arguments);
     }
     close(ends[0]);
     news = ends[1];

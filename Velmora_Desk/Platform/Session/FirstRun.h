@@ -5,26 +5,26 @@
 class Queue;
 
 // The first run of a version that has taken the place of another. The former one still lies beside it, and comes back
-// if this one ends, other than by being told to, before `succeed`. Any other run has nothing to prove.
+// if this one ends by itself before `succeed`. Any other run has nothing to prove.
 class FirstRun {
 public:
-    // First of all in `main`, before any other thread: a process that watches this one branches off here.
-    FirstRun();
-    ~FirstRun() { dismissWatcher(); }
+    // First of all in `main`, before any other thread: a process that watches this one branches off here. The former
+    // version is started with the same `arguments`, as `main` gets them.
+    explicit FirstRun(char **arguments);
     FirstRun(const FirstRun &) = delete;
 
     // The new version stays, and `worker` deletes the former one.
     void succeed(Queue &worker);
 
-    // The program has been told to end, or its display is gone: this says nothing of the new version, which is watched
-    // again at its next start. A crash doesn't come here.
+    // The program ends because it was told to: this says nothing of the new version, which is watched again at its next
+    // start. Nor does a display that is gone, which the watcher sees for itself.
     void dismissWatcher();
 
     // Whether this process has ended.
     static bool hasEnded(qint64 process);
 
     // With the first argument, the program only finds out whether it can run here: it says why not, and its status
-    // tells. With the second, it is the former version that has come back.
+    // tells. With the second, it is the former version that has come back; the version that has failed comes next.
     static constexpr auto trialArgument = "--try", returnArgument = "--new-version-failed";
 
 private:

@@ -5,6 +5,7 @@
 #include <QCryptographicHash>
 #include <QDataStream>
 #include <QDeadlineTimer>
+#include <QFileInfo>
 #include <QLocalSocket>
 #include <QStandardPaths>
 
@@ -43,12 +44,18 @@ SingleInstance::SingleInstance(const QStringList &arguments) : lock(address() + 
     lock.setStaleLockTime(0); // only its owner's end frees it
     if (!lock.tryLock(0)) {
         tellRunningOne(arguments);
-        if (!arguments.contains(takeOverArgument) || !awaitLock(lock))
+        if (!arguments.contains(takeOverArgument) || !obstacle().isEmpty() || !awaitLock(lock))
             return;
     }
     server.setSocketOptions(QLocalServer::UserAccessOption);
     connect(&server, &QLocalServer::newConnection, this, &SingleInstance::receive);
     server.listen(address()); // takes the place of what one that crashed has left
+}
+
+QString SingleInstance::obstacle() const {
+    if (lock.isLocked() || lock.error() == QLockFile::LockFailedError)
+        return {};
+    return "Velmora Desk can't start: the folder " + QFileInfo(lock.fileName()).path() + " is full or read-only.";
 }
 
 void SingleInstance::receive() {

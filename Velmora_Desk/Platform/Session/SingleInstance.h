@@ -17,6 +17,8 @@ public:
 
     // False when another one runs; it has been told of this start.
     bool isFirst() const { return lock.isLocked(); }
+    // Why it can't be told whether another one runs, in words for the person; empty when it can.
+    QString obstacle() const;
 
 Q_SIGNALS:
     // The program was started again.

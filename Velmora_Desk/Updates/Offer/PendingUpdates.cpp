@@ -41,7 +41,7 @@ QString displayName(const QString &platform) {
 }
 
 PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const InstalledVersions &installed,
-                                   const std::function<QString(Component)> &obstacleTo) {
+                                   const std::function<QString(const UpdateProduct &)> &obstacleTo) {
     const bool isFallback = installed.firmwareName.trimmed().isEmpty();
     const QString firmwareName = isFallback ? "RK" : installed.firmwareName.trimmed();
     const bool isMediaTek = firmwareName.compare("MT_Velmora", Qt::CaseInsensitive) == 0;
@@ -64,7 +64,7 @@ PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const I
         const bool isNeeded = key == "mouse" && installed.isMouseInBootloader;
         if (!product || (!isNeeded && !isNewVersion(product->version, current, key)))
             return product.has_value();
-        const QString obstacle = isNeeded ? QString() : obstacleTo(componentOf(key));
+        const QString obstacle = isNeeded ? QString() : obstacleTo(*product);
         if (obstacle.isEmpty()) {
             pending += *product;
         } else {

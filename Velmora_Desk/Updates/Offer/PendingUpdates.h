@@ -28,10 +28,10 @@ struct PendingUpdates {
     // Why others that are newer can't be installed on this computer, in words for the person.
     QStringList obstacles;
 };
-// `obstacleTo` says why a component can't be installed on this computer; nothing when it can.
+// `obstacleTo` says why a product can't be installed on this computer; nothing when it can.
 PendingUpdates buildPendingUpdates(
     const QList<UpdateProduct> &products, const InstalledVersions &installed,
-    const std::function<QString(Component)> &obstacleTo = [](Component) { return QString(); });
+    const std::function<QString(const UpdateProduct &)> &obstacleTo = [](const auto &) { return QString(); });
 
 // The line below the title of the card that offers the first of them.
 QString currentVersionLine(const QList<UpdateProduct> &pending, const InstalledVersions &installed);

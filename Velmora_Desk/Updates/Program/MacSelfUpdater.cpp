@@ -30,9 +30,10 @@ UpdateError relaunchFailed() { return {"Could not relaunch the updated app"}; }
 } // namespace
 
 MacSelfUpdater::MacSelfUpdater(UpdateRun &run, const QString &installed, const QString &publicKey,
-                               StatusCallback statusCallback, LogCallback logCallback)
-    : run(run), installed(installed), publicKey(publicKey), statusCallback(std::move(statusCallback)),
-      logCallback(std::move(logCallback)) {}
+                               std::function<QStringList()> startArguments, StatusCallback statusCallback,
+                               LogCallback logCallback)
+    : run(run), installed(installed), publicKey(publicKey), startArguments(std::move(startArguments)),
+      statusCallback(std::move(statusCallback)), logCallback(std::move(logCallback)) {}
 
 QString MacSelfUpdater::obstacleTo(const QString &installed, const QString &publicKey) {
     const auto isWritable = [](const QString &folder) { return QFileInfo(folder).isWritable(); };
@@ -187,9 +188,11 @@ void MacSelfUpdater::copy(const QString &from, const QString &to) {
 
 // The new version ends this program. If that goes on, the new one has failed.
 void MacSelfUpdater::relaunchApp() {
+    QStringList arguments;
+    run.onMain([&] { arguments = startArguments(); });
     qint64 process = 0;
-    const bool isStarted = QProcess::startDetached(Bundle::programIn(installed), {SingleInstance::takeOverArgument},
-                                                   QDir::rootPath(), &process);
+    const bool isStarted = QProcess::startDetached(
+        Bundle::programIn(installed), arguments << SingleInstance::takeOverArgument, QDir::rootPath(), &process);
     if (isStarted) {
         logCallback("🔁 Relaunched — the new version ends this one");
         while (!FirstRun::hasEnded(process))

@@ -10,8 +10,9 @@ class WorkFolder;
 class MacSelfUpdater {
 public:
     // `installed` is the running bundle, empty without one. `publicKey` is the maker's, as minisign prints it.
-    MacSelfUpdater(UpdateRun &run, const QString &installed, const QString &publicKey, StatusCallback statusCallback,
-                   LogCallback logCallback);
+    // `startArguments` are asked for on the main thread, when the new copy is started.
+    MacSelfUpdater(UpdateRun &run, const QString &installed, const QString &publicKey,
+                   std::function<QStringList()> startArguments, StatusCallback statusCallback, LogCallback logCallback);
 
     // When all goes well, the new copy ends this program. Returns when it does so, or the update has failed.
     void update();
@@ -37,6 +38,7 @@ private:
 
     UpdateRun &run;
     const QString installed, publicKey;
+    const std::function<QStringList()> startArguments;
     const StatusCallback statusCallback;
     const LogCallback logCallback;
     bool isFit = true;

@@ -29,11 +29,13 @@ protected:
         };
         bool hasEnded = false;
         worker.post([&] {
-            MacSelfUpdater(run, installed, key, report, [](auto) {}).update();
+            MacSelfUpdater(
+                run, installed, key, [] { return QStringList("--at-login"); }, report, [](auto) {})
+                .update();
             main.post([&] { hasEnded = true; });
         });
         // The new version ends the program.
-        waitUntil([&] { return hasEnded || contentOf(files.path() + "/here/started") == "--take-over\n"; });
+        waitUntil([&] { return hasEnded || contentOf(files.path() + "/here/started") == "--at-login --take-over\n"; });
         run.stop();
         settle();
         return last;

@@ -42,6 +42,21 @@ TEST_F(UpdateDialogTest, TheCardListsWhatAppliesUntilItIsSkippedAndComesBackWith
     EXPECT_TRUE(waitUntil([&] { return window.find("Current Mouse Version V 1.0"); }));
 }
 
+TEST_F(UpdateDialogTest, AVersionOfTheProgramThatFailsHoldsUpNothingElse) {
+    offer({"mouse"});
+    UpdateProduct program = updates.pendingUpdates().constFirst();
+    program.platform = "mac";
+    updates.offer({{program, updates.pendingUpdates().constFirst()}});
+    update();
+    EXPECT_THAT(pending(), ElementsAre("mouse", "mac"));
+
+    updates.steps.giveUp(program.version);
+    const auto obstacle = [&] { return updates.steps.obstacleTo(program).toStdString(); };
+    EXPECT_EQ(obstacle(), "the new version does not run here");
+    program.version += ".1";
+    EXPECT_NE(obstacle(), "the new version does not run here") << "it may";
+}
+
 TEST_F(UpdateDialogTest, APackageArrivesWholeOnceAndOnlyItsVersionChanges) {
     const QByteArray package = packageOf(noise(100'000));
     server.answers["/android_RK"] = WebServer::page(package);
