@@ -4,7 +4,7 @@
 #include "Persistence/DBCentralManager.h"
 
 // The rapid tasks of all users, written whole: `categories` has a row for each task, `actions` one for each of its
-// steps. CategoryActionDBManager reads and edits them.
+// steps, `RapidTaskOwners` one for everybody who has or had a task. CategoryActionDBManager reads and edits them.
 class RapidTaskDBManager {
 public:
     explicit RapidTaskDBManager(DBCentralManager &db);
