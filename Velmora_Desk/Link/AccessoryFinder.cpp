@@ -100,8 +100,7 @@ void AccessoryFinder::look() {
 }
 
 void AccessoryFinder::open(const USBDeviceInfo &device) {
-    auto handle = bus.open(device);
-    if (handle && handle->claimAccessory())
+    if (auto handle = bus.open(device))
         return end(Accessory{device.id, std::move(handle), std::exchange(hasSwitched, false)});
     logLine(name, "❌ The device doesn't give its interface");
     giveUp(device.id);

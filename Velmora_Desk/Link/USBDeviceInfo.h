@@ -5,6 +5,9 @@
 
 #include <utility>
 
+// Why this program could not use a device when it last tried.
+enum class UsbRefusal { none, noRights, inUse };
+
 // A device on the USB bus.
 struct USBDeviceInfo {
     int id = 0; // where it sits on the bus; a device that comes back has another one
@@ -12,7 +15,7 @@ struct USBDeviceInfo {
     quint16 productId = 0;
     QString manufacturer; // both texts are empty where they can't be read
     QString product;
-    bool isForbidden = false; // the last try to open it failed for want of access rights
+    UsbRefusal refusal = UsbRefusal::none;
     bool operator==(const USBDeviceInfo &) const = default;
 };
 
@@ -34,8 +37,7 @@ inline bool isCandidate(const USBDeviceInfo &device) {
            knownDeviceIds.contains({device.vendorId, device.productId});
 }
 
-// Whether it is the Velmora, and the system doesn't let this person use it.
-inline bool isForbiddenVelmora(const USBDeviceInfo &device) {
-    return device.isForbidden &&
-           (isInAccessoryMode(device) || std::pair(device.vendorId, device.productId) == screenSystemId);
+// Whether it is the Velmora, and not a telephone, which may be attached, too.
+inline bool isVelmora(const USBDeviceInfo &device) {
+    return isInAccessoryMode(device) || knownDeviceIds.contains({device.vendorId, device.productId});
 }

@@ -133,10 +133,12 @@ bool UsbHandle::tell(quint8 request, quint16 index, const QByteArray &data) {
                                    requestTimeout) == bytes.size();
 }
 
-bool UsbHandle::claimAccessory() {
+int UsbHandle::claimAccessory() {
     libusb_config_descriptor *configuration = nullptr;
-    if (libusb_get_active_config_descriptor(libusb_get_device(handle), &configuration) != LIBUSB_SUCCESS)
-        return false;
+    int error = libusb_get_active_config_descriptor(libusb_get_device(handle), &configuration);
+    if (error)
+        return error;
+    error = LIBUSB_ERROR_NOT_FOUND;
     for (const auto &each : std::span(configuration->interface, configuration->bNumInterfaces)) {
         const libusb_interface_descriptor &candidate = each.altsetting[0];
         // A subclass of 0x42 is the debugging interface.
@@ -146,8 +148,10 @@ bool UsbHandle::claimAccessory() {
         for (const auto &endpoint : std::span(candidate.endpoint, candidate.bNumEndpoints))
             if ((endpoint.bmAttributes & LIBUSB_TRANSFER_TYPE_MASK) == LIBUSB_TRANSFER_TYPE_BULK)
                 (endpoint.bEndpointAddress & LIBUSB_ENDPOINT_IN ? in : out) = &endpoint;
-        if (in && out && in->wMaxPacketSize > 0 &&
-            libusb_claim_interface(handle, candidate.bInterfaceNumber) == LIBUSB_SUCCESS) {
+        if (!in || !out || in->wMaxPacketSize == 0)
+            continue;
+        error = libusb_claim_interface(handle, candidate.bInterfaceNumber);
+        if (!error) {
             interface = candidate.bInterfaceNumber;
             packetSize = in->wMaxPacketSize;
             reading = std::make_unique<Transfer>(handle, in->bEndpointAddress);
@@ -156,7 +160,7 @@ bool UsbHandle::claimAccessory() {
         }
     }
     libusb_free_config_descriptor(configuration);
-    return interface >= 0;
+    return error;
 }
 
 void UsbHandle::startReading(std::function<bool(const QByteArray &)> newReceived, std::function<void()> ended) {
@@ -235,25 +239,29 @@ QList<USBDeviceInfo> UsbBus::devices() const {
 
 std::unique_ptr<UsbHandle> UsbBus::open(const USBDeviceInfo &wanted) {
     for (libusb_device *device : DeviceList(context)) {
-        libusb_device_handle *handle = nullptr;
         if (idOf(device) != wanted.id)
             continue;
-        const int error = libusb_open(device, &handle);
-        noteAccess(wanted.id, error == LIBUSB_ERROR_ACCESS);
-        if (error) {
-            logLine(name, "❌ The device can't be opened: ", libusb_error_name(error));
-            return nullptr;
-        }
-        return std::unique_ptr<UsbHandle>(new UsbHandle(handle));
+        libusb_device_handle *opened = nullptr;
+        int error = libusb_open(device, &opened);
+        std::unique_ptr<UsbHandle> handle(error ? nullptr : new UsbHandle(opened));
+        if (handle && isInAccessoryMode(wanted))
+            error = handle->claimAccessory();
+        noteRefusal(wanted.id, error == LIBUSB_ERROR_ACCESS ? UsbRefusal::noRights
+                               : error == LIBUSB_ERROR_BUSY ? UsbRefusal::inUse
+                                                            : UsbRefusal::none);
+        if (!error)
+            return handle;
+        logLine(name, "❌ The device can't be opened: ", libusb_error_name(error));
+        return nullptr;
     }
     return nullptr;
 }
 
-void UsbBus::noteAccess(int id, bool isForbidden) {
+void UsbBus::noteRefusal(int id, UsbRefusal refusal) {
     {
         const std::lock_guard lock(mutex);
         const auto device = std::ranges::find(present, id, &USBDeviceInfo::id);
-        if (device == present.end() || std::exchange(device->isForbidden, isForbidden) == isForbidden)
+        if (device == present.end() || std::exchange(device->refusal, refusal) == refusal)
             return;
     }
     changes.notify();

@@ -27,9 +27,6 @@ public:
     std::optional<QByteArray> ask(quint8 request, quint16 length);
     bool tell(quint8 request, quint16 index = 0, const QByteArray &data = {});
 
-    // Takes the interface over which lines are exchanged; false when the device has none or doesn't give it.
-    bool claimAccessory();
-
     // `received` gets all that comes, in order. When it answers false, the device has to wait until `resumeReading`.
     // `ended` is called once, when the device has gone or reads keep failing.
     void startReading(std::function<bool(const QByteArray &)> received, std::function<void()> ended);
@@ -45,6 +42,8 @@ private:
 
     explicit UsbHandle(libusb_device_handle *handle);
 
+    // Takes the interface over which lines are exchanged. An error of libusb, or 0.
+    int claimAccessory();
     void read(Transfer &next);
     void take(Transfer &next, const libusb_transfer &transfer);
 
@@ -70,13 +69,14 @@ public:
     // Hear of every change of `devices`.
     Listeners changes;
 
-    // None when the device has gone or may not be opened.
+    // None when the device has gone, or may not be used; it then has a `refusal`. Of one in accessory mode, the
+    // interface over which lines are exchanged is taken as well.
     std::unique_ptr<UsbHandle> open(const USBDeviceInfo &device);
 
 private:
     void wait();
     void read();
-    void noteAccess(int id, bool isForbidden);
+    void noteRefusal(int id, UsbRefusal refusal);
 
     libusb_context *context = nullptr;
     std::atomic<bool> isOutdated = true;

@@ -17,7 +17,6 @@
 #include <map>
 #include <memory>
 #include <mutex>
-#include <set>
 #include <thread>
 
 #include <sys/un.h>
@@ -35,7 +34,7 @@ struct libusb_device {
 
 struct libusb_device_handle {
     libusb_device *const device;
-    std::set<int> claimed;
+    std::map<int, int> claimed; // interfaces, and the sockets that keep other programs from them
 };
 
 namespace {
@@ -490,6 +489,8 @@ void libusb_close(libusb_device_handle *handle) {
     if (!handle)
         return;
     handle->device->context->close(handle);
+    for (const auto &[number, lock] : handle->claimed)
+        ::close(lock);
     libusb_unref_device(handle->device);
     delete handle;
 }
@@ -511,13 +512,28 @@ int libusb_claim_interface(libusb_device_handle *handle, int number) {
         return LIBUSB_ERROR_NO_DEVICE;
     if (number < 0 || uint32_t(number) >= handle->device->description.interfaceCount)
         return LIBUSB_ERROR_NOT_FOUND;
-    handle->claimed.insert(number);
+    if (handle->claimed.contains(number))
+        return LIBUSB_SUCCESS;
+    // Nobody else can give a socket the same name, and it goes with the program.
+    const std::string name = std::string(std::getenv("VIRTUAL_USB_BUS")) + '-' +
+                             std::to_string(handle->device->address) + '-' + std::to_string(number);
+    sockaddr_un address{.sun_family = AF_UNIX};
+    std::strncpy(address.sun_path + 1, name.c_str(), sizeof address.sun_path - 2);
+    const int lock = ::socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    if (::bind(lock, reinterpret_cast<sockaddr *>(&address), sizeof address) != 0) {
+        ::close(lock);
+        return LIBUSB_ERROR_BUSY;
+    }
+    handle->claimed.emplace(number, lock);
     return LIBUSB_SUCCESS;
 }
 
 int libusb_release_interface(libusb_device_handle *handle, int number) {
-    if (handle->claimed.erase(number) == 0)
+    const auto claim = handle->claimed.find(number);
+    if (claim == handle->claimed.end())
         return LIBUSB_ERROR_NOT_FOUND;
+    ::close(claim->second);
+    handle->claimed.erase(claim);
     return handle->device->isAttached ? LIBUSB_SUCCESS : LIBUSB_ERROR_NO_DEVICE;
 }
 

@@ -11,13 +11,10 @@ constexpr auto noCable = "Please Connect the USB cable to Velmora to proceed.";
 constexpr auto connecting = "Connecting...";
 constexpr auto accessRefused = "The Velmora is attached, but this computer doesn't let you use it.\n"
                                "Copy 70-velmora.rules to /etc/udev/rules.d, then plug the cable in again.";
+constexpr auto inUse = "The Velmora is attached, but in use by another program.\n"
+                       "If somebody else is signed in to this computer, quit Velmora Desk there.";
 constexpr auto notStored = "The Velmora's settings could not be stored on this computer. They are safe on the device.\n"
                            "Make room on the disk, then plug the cable in again.";
-
-// Other than a telephone, which may be attached, too.
-bool isVelmora(const USBDeviceInfo &device) {
-    return isInAccessoryMode(device) || knownDeviceIds.contains({device.vendorId, device.productId});
-}
 
 } // namespace
 
@@ -83,10 +80,15 @@ void BluetoothScanScreen::showWaiting() { connectionStatusText = waitingText = t
 
 // The link tries by itself, again and again, to connect with what is attached.
 QString BluetoothScanScreen::textWhileWaiting() const {
-    const QList<USBDeviceInfo> devices = services.usb.devices();
-    return std::ranges::any_of(devices, isForbiddenVelmora) ? accessRefused
-           : std::ranges::any_of(devices, isVelmora)        ? connecting
-                                                            : noCable;
+    QList<USBDeviceInfo> devices = services.usb.devices();
+    devices.removeIf([](const USBDeviceInfo &device) { return !isVelmora(device); });
+    const auto isRefused = [&](UsbRefusal reason) {
+        return std::ranges::count(devices, reason, &USBDeviceInfo::refusal) > 0;
+    };
+    return devices.isEmpty()                 ? noCable
+           : isRefused(UsbRefusal::noRights) ? accessRefused
+           : isRefused(UsbRefusal::inUse)    ? inUse
+                                             : connecting;
 }
 
 void BluetoothScanScreen::handleLinkStatus(bool isConnected) {

@@ -125,6 +125,23 @@ TEST_F(BluetoothScanScreenTest, SaysWhyADeviceThatIsAttachedCannotBeUsed) {
     EXPECT_EQ(status(), "Please Connect the USB cable to Velmora to proceed.");
 }
 
+TEST_F(BluetoothScanScreenTest, WaitsWhileAnotherProgramHasTheDevice) {
+    UsbDevice accessory(bus, UsbDevice::accessory);
+    accessory.plug();
+    UsbBus anothers;
+    ASSERT_TRUE(waitUntil([&] { return !anothers.devices().isEmpty(); }));
+    auto taken = anothers.open(anothers.devices()[0]);
+    ASSERT_TRUE(taken);
+    for (int looks = 0; looks < 4; ++looks) {
+        clock.advance(3s);
+        EXPECT_TRUE(status().contains("in use by another program")) << status().toStdString();
+    }
+    taken.reset();
+    clock.advance(3s);
+    EXPECT_EQ(status(), "Connecting...");
+    EXPECT_TRUE(accessory.takeWritten().contains("MAC_APP_STARTED"));
+}
+
 TEST_F(BluetoothScanScreenTest, AsksForNoCableThatIsIn) {
     device.plug(); // its application doesn't answer
     for (int looks = 0; looks < 4; ++looks) {
