@@ -44,8 +44,9 @@ Services::Services(const Surroundings &surroundings)
         media.tellAnew();
     });
     QObject::connect(&storedSettings, &StoredSettings::missedDataCanCome, &link, [this] { link.resetConnection(); });
-    // The next connection finds a computer that knows nothing of the device.
+    // The next connection finds a computer that knows only what is in the new file.
     QObject::connect(&databaseWatch, &DatabaseWatch::renewed, &link, [this] {
+        preferences.load();
         constants.setCurrentUser(std::nullopt);
         applications.refresh();
         if (link.isConnected())
@@ -77,6 +78,7 @@ Services::Services(const Surroundings &surroundings)
     };
     QObject::connect(&link.usbManager, &UsbConnectionManager::imageFileSaved, &images, refreshImages);
     QObject::connect(&sync, &DeviceSync::imagesCleared, &images, refreshImages);
+    QObject::connect(&databaseWatch, &DatabaseWatch::renewed, &images, refreshImages);
 
     QObject::connect(&sync, &DeviceSync::deviceDataReceived, &deviceImages, [this] {
         if (sync.syncPhase() == DeviceSyncPhase::completed)

@@ -1,5 +1,7 @@
 #include "Hub/DatabaseWatch.h"
 
+#include "Platform/Files/Places.h"
+
 DatabaseWatch::DatabaseWatch(Tables &tables, Queue &main)
     : tables(tables), faults(tables.db.faultListeners.add(main, [this] { check(); })) {
     if (tables.db.faultCount() > 0) // when the tables were made
@@ -13,7 +15,8 @@ void DatabaseWatch::check() {
         knownFaults = db.faultCount(); // those of the old file
         tables.createMissing();
     };
-    if (hasFileFailed && db.renewIfDamaged(makeTables)) {
+    Places::dataFolder(); // may be gone as well
+    if (hasFileFailed && db.renewIfLost(makeTables)) {
         hasComplained = true; // what still comes is about the old file
         Q_EMIT renewed();
     } else if (!std::exchange(hasComplained, true)) {

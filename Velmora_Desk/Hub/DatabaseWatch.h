@@ -15,7 +15,7 @@ public:
     void personActs() { hasComplained = false; }
 
 Q_SIGNALS:
-    // A damaged file has given way to an empty one: the device has to fill it again.
+    // Another file is there: an empty one in place of a damaged one, or whatever somebody has put there.
     void renewed();
     // The file is whole but fails, as on a full disk. Said once for each thing that the person does: the program itself
     // goes on trying all day.

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 
 #include <sqlite3.h>
+#include <sys/stat.h>
 
 namespace {
 
@@ -13,6 +14,12 @@ constexpr auto journalSettings = "PRAGMA journal_mode = WAL; PRAGMA synchronous 
 
 bool isFaultOfTheValues(int code) {
     return code == SQLITE_CONSTRAINT || code == SQLITE_MISMATCH || code == SQLITE_TOOBIG;
+}
+
+// By which one file can be told from another one of the same name; 0 when there is none.
+quint64 fileNumber(const QString &path) {
+    struct stat status;
+    return ::stat(path.toUtf8().constData(), &status) == 0 ? status.st_ino : 0;
 }
 
 } // namespace
@@ -48,7 +55,16 @@ void DBCentralManager::open() {
     logLine("📄 DB Exists: ", QFileInfo::exists(path));
 }
 
-DBCentralManager::~DBCentralManager() { sqlite3_close(db); }
+DBCentralManager::~DBCentralManager() { close(); }
+
+void DBCentralManager::close() {
+    earlierChanges = changeCount() + 1;
+    const quint64 former = std::exchange(log, 0);
+    const bool isLogLeft = db && isReplaced() && fileNumber(path + "-wal") == former;
+    sqlite3_close(std::exchange(db, nullptr));
+    if (isLogLeft) // what it has belongs to the former file, and would spoil the one that is there
+        QFile::remove(path + "-wal");
+}
 
 void DBCentralManager::addColumnIfMissing(const QByteArray &table, const QByteArray &column, const QByteArray &type) {
     const auto columns = rows("PRAGMA table_info(" + table + ");", [](const Row &row) { return row.bytes(1); });
@@ -82,7 +98,7 @@ bool DBCentralManager::transaction(const std::function<bool()> &work) {
 
 qint64 DBCentralManager::changeCount() {
     const std::lock_guard lock(mutex);
-    return db ? sqlite3_total_changes64(db) : 0;
+    return earlierChanges + (db ? sqlite3_total_changes64(db) : 0);
 }
 
 qint64 DBCentralManager::lastInsertId() {
@@ -90,25 +106,37 @@ qint64 DBCentralManager::lastInsertId() {
     return db ? sqlite3_last_insert_rowid(db) : 0;
 }
 
-bool DBCentralManager::renewIfDamaged(const std::function<void()> &makeTables) {
+bool DBCentralManager::renewIfLost(const std::function<void()> &makeTables) {
     const std::lock_guard lock(mutex);
-    if (!std::exchange(isDamaged, false))
+    const bool isGone = !db || isReplaced();
+    if (!std::exchange(isDamaged, false) && !isGone)
         return false;
+    close();
+    const bool isNew = isGone || setAside();
+    open();
+    if (!isNew || !db)
+        return false;
+    makeTables();
+    return true;
+}
+
+// What is written to a file that has been deleted is lost with the end of the program.
+bool DBCentralManager::isReplaced() const {
+    int isReplaced = false;
+    sqlite3_file_control(db, nullptr, SQLITE_FCNTL_HAS_MOVED, &isReplaced);
+    return isReplaced;
+}
+
+bool DBCentralManager::setAside() {
     QString aside = path + ".damaged";
     for (int number = 2; QFile::exists(aside); ++number)
         aside = path + ".damaged-" + QString::number(number);
-
-    sqlite3_close(std::exchange(db, nullptr));
-    const bool isSetAside = QFile::rename(path, aside);
-    if (isSetAside) {
-        logLine("❌ The database is damaged. It is kept as ", aside);
-        QFile::rename(path + "-wal", aside + "-wal");
-        QFile::remove(path + "-shm");
-    }
-    open();
-    if (isSetAside)
-        makeTables();
-    return isSetAside;
+    if (!QFile::rename(path, aside))
+        return false;
+    logLine("❌ The database is damaged. It is kept as ", aside);
+    QFile::rename(path + "-wal", aside + "-wal");
+    QFile::remove(path + "-shm");
+    return true;
 }
 
 Outcome DBCentralManager::step(const QByteArray &sql, const Visit &visit, const Bind &bind) {
@@ -117,6 +145,12 @@ Outcome DBCentralManager::step(const QByteArray &sql, const Visit &visit, const 
         noteFault();
         return {Outcome::NotPrepared, "the database is not open"};
     }
+    if (depth == 0 && isReplaced()) {
+        noteFault();
+        return {Outcome::NotPrepared, "another file has taken the place of the database"};
+    }
+    if (log == 0) // a new database gets it with its first table
+        log = fileNumber(path + "-wal");
     // A full disk, among others, makes the library end the transaction by itself. What follows must not be stored
     // alone.
     if (depth > 0 && sqlite3_get_autocommit(db))

@@ -189,9 +189,10 @@ public:
     // Hear of each of them.
     Listeners faultListeners;
 
-    // Where the library has called the file corrupt or no database: sets it aside under another name, and opens a new
-    // one, which nobody sees before `makeTables` has run. False when there was no need, or no way.
-    bool renewIfDamaged(const std::function<void()> &makeTables);
+    // Opens the file anew if another one has taken its place, or none. Where the library has called it corrupt or no
+    // database, sets it aside under another name first. Nobody sees the new one before `makeTables` has run. False when
+    // there was no need, or no way.
+    bool renewIfLost(const std::function<void()> &makeTables);
 
 private:
     using Bind = std::function<void(sqlite3_stmt *)>;
@@ -227,6 +228,9 @@ private:
     }
 
     void open();
+    void close();
+    bool isReplaced() const;
+    bool setAside();
     Outcome step(const QByteArray &sql, const Visit &visit, const Bind &bind);
     Outcome failure(Outcome::Step step);
     void noteFault();
@@ -235,7 +239,9 @@ private:
     std::atomic<qint64> faults = 0;
     std::recursive_mutex mutex;
     sqlite3 *db = nullptr;
+    quint64 log = 0; // the file that has what isn't in the database yet
     bool isDamaged = false;
+    qint64 earlierChanges = 0;                  // in the files before this one
     int depth = 0;                              // of open transactions
     QHash<QByteArray, sqlite3_stmt *> prepared; // idle statements of the open transaction, to be used again in it
 };

@@ -4,8 +4,10 @@
 
 #include <QSettings>
 
-Preferences::Preferences(const QString &path) : path(path) {
+void Preferences::load() {
+    const std::lock_guard lock(mutex);
     const QSettings stored(path, QSettings::IniFormat);
+    values.clear();
     for (const QString &key : stored.allKeys())
         values.insert(key, stored.value(key));
 }

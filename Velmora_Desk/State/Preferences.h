@@ -8,7 +8,10 @@
 // when the function returns. Usable from any thread.
 class Preferences {
 public:
-    explicit Preferences(const QString &path);
+    explicit Preferences(const QString &path) : path(path) { load(); }
+
+    // Reads the file anew: another one is there.
+    void load();
 
     template <class T>
     T value(const QString &key, const T &fallback = T()) const {

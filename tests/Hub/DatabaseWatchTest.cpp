@@ -69,3 +69,26 @@ TEST(DatabaseWatch, SaysOnceForEachThingThatThePersonDoesThatNothingCanBeStored)
     }
     EXPECT_EQ(now.heard, QStringList({"failing", "failing"}));
 }
+
+TEST(DatabaseWatch, GoesOnWithTheFileThatSomebodyHasPutInItsPlace) {
+    const TestDatabase file;
+    const QString backup = file.path + "-backup";
+    Started now(file.path);
+    ASSERT_TRUE(now.tables.users.insertUser({.name = "Alice"}));
+    ASSERT_TRUE(now.db.run("VACUUM INTO ?;", backup));
+    ASSERT_TRUE(now.tables.users.insertUser({.name = "Bob"}));
+    for (const QStringList &known : {QStringList{"Alice"}, {}}) { // it comes back, and then goes for good
+        const qint64 changes = now.db.changeCount();
+        QFile::remove(file.path);
+        QFile::rename(backup, file.path);
+        EXPECT_FALSE(now.tables.users.insertUser({.name = "Carol"}));
+        settle();
+        QStringList names;
+        for (const UserModel &user : now.tables.users.getAllUsers())
+            names += user.name;
+        EXPECT_EQ(names, known);
+        EXPECT_GT(now.db.changeCount(), changes);
+        EXPECT_TRUE(now.tables.users.insertUser({.name = "Dan"}));
+    }
+    EXPECT_EQ(now.heard, QStringList({"renewed", "renewed"}));
+}
