@@ -61,6 +61,12 @@ Services::Services(const Surroundings &surroundings)
     QObject::connect(&constants, &AppConstants::currentProfileChanged, &sideMenu, &SideMenuViewModel::takeUpProfile);
     QObject::connect(&constants, &AppConstants::currentProfileChanged, &navigation,
                      &NavigationManager::forgetInterrupted);
+    QObject::connect(&link, &UsbCentralManager::deviceIdentitySubject, &constants, &AppConstants::setDevice);
+    QObject::connect(&constants, &AppConstants::ownerChanged, &navigation, [this] {
+        navigation.forgetInterrupted();
+        sideMenu.selectMenuItem("Home");
+        feedback.cancel();
+    });
 
     // An upgrade may have renamed some of those that the device knows.
     QObject::connect(&constants, &AppConstants::applicationsChanged, &constants, [this] {

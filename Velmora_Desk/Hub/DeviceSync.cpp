@@ -232,8 +232,14 @@ bool DeviceSync::storeUsers(const Message &message) {
     const auto users = needs.tables.users.getAllUsers();
     if (users.failed())
         return false;
-    needs.main.post([this, before, user = defaultUserOf(users)] {
-        needs.constants.setCurrentUser(user);
+    needs.main.post([this, before, users, isSync = phase == DeviceSyncPhase::syncing] {
+        // Without a serial number, only its profiles tell a device from another one.
+        const auto isCurrent = [current = needs.constants.currentUser()](const UserModel &user) {
+            return !current || (user.id == current->id && user.name == current->name);
+        };
+        if (isSync && needs.deviceIdentity().isEmpty() && std::ranges::none_of(users, isCurrent))
+            needs.constants.forgetOwner();
+        needs.constants.setCurrentUser(defaultUserOf(users));
         // Only now is it certain who is no more: the transaction that this was called from may have failed.
         for (const UserModel &each : before)
             if (const auto known = needs.tables.users.getUserById(*each.id); !known && !known.failed())

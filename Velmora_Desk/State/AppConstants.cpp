@@ -20,3 +20,14 @@ std::optional<qint64> AppConstants::currentUserId() const {
     const std::lock_guard lock(mutex);
     return user ? user->id : std::nullopt;
 }
+
+void AppConstants::setDevice(const QString &identity) {
+    if (std::exchange(device, identity).value_or(identity) != identity)
+        forgetOwner();
+}
+
+void AppConstants::forgetOwner() {
+    setCurrentUser(std::nullopt);
+    editUser.reset();
+    Q_EMIT ownerChanged();
+}

@@ -26,6 +26,12 @@ public:
     // The id that keys all of the user's settings; none without a user who is stored. From any thread.
     std::optional<qint64> currentUserId() const;
 
+    // A device has said who it is; empty for one without a serial number. Those who use another one are other people,
+    // even if their profiles have the same numbers.
+    void setDevice(const QString &identity);
+    // Whoever has used the program is gone, and takes along what is open on the screens.
+    void forgetOwner();
+
     // The profile whose name is being entered or changed.
     std::optional<UserModel> editUser;
 
@@ -48,10 +54,13 @@ Q_SIGNALS:
     void currentUserChanged();
     // Another profile is in use. Not emitted when only details of the same one have changed.
     void currentProfileChanged();
+    // Somebody else has come, with another device.
+    void ownerChanged();
     // One of the three lists has been read anew.
     void applicationsChanged();
 
 private:
     mutable std::mutex mutex;
     std::optional<UserModel> user;
+    std::optional<QString> device; // none until the first one has come
 };

@@ -7,15 +7,15 @@ void TestProgram::start() {
     clock.advance(1s);
 }
 
-void TestProgram::connectDevice() {
+void TestProgram::connectDevice(const QByteArray &identity) {
     device.plug();
     clock.advance(2s);
-    introduceDevice();
+    introduceDevice(identity);
 }
 
-void TestProgram::introduceDevice() {
+void TestProgram::introduceDevice(const QByteArray &identity) {
     device.sendLine("AOA_HANDSHAKE_FROM_ANDROID:Ready");
-    device.sendLine(R"({"method":"update","dataType":"DeviceIdentity","deviceIdentity":"D1"})");
+    device.sendLine(R"({"method":"update","dataType":"DeviceIdentity","deviceIdentity":")" + identity + "\"}");
     settle();
 }
 

@@ -13,9 +13,9 @@ public:
     void start();
 
     // Plugs the device in and lets it say who it is.
-    void connectDevice();
+    void connectDevice(const QByteArray &identity = "D1");
     // Only lets the device say who it is, after it was opened again.
-    void introduceDevice();
+    void introduceDevice(const QByteArray &identity = "D1");
 
     // The device says what it holds.
     void reportDeviceData(bool dataAvailable, bool dataSyncDone);

@@ -61,7 +61,7 @@ const Pictures pictures = {
      [](Stage &stage) {
          RapidTaskScreen &screen = editorOfFirstTask(stage);
          stage.program.constants.installedApps = stage.program.constants.defaultApp;
-         screen.catalogue.loadApplications();
+         screen.load();
          screen.catalogue.isExpandedApplicationSection = true;
          screen.editors.toggleMacroSection();
          stage.pointAt("Delete step 3");

@@ -28,9 +28,8 @@ QByteArray iconAsPng(const QString &iconName) {
 
 } // namespace
 
-std::optional<QSet<qint64>> ApplicationAdder::addedAppIds() const {
-    const auto userId = needs.constants.currentUserId();
-    const auto rows = userId ? needs.tables.applications.fetchApplications(*userId) : Found<ApplicationDBModel>();
+std::optional<QSet<qint64>> ApplicationAdder::addedAppIds(qint64 userId) const {
+    const auto rows = needs.tables.applications.fetchApplications(userId);
     if (!rows)
         return std::nullopt;
     QSet<qint64> ids;
@@ -39,15 +38,15 @@ std::optional<QSet<qint64>> ApplicationAdder::addedAppIds() const {
     return ids;
 }
 
-bool ApplicationAdder::addApplication(const ApplicationData &application, bool isOther, std::function<void()> done) {
-    const auto added = addedAppIds();
+bool ApplicationAdder::addApplication(const ApplicationData &application, bool isOther, qint64 userId,
+                                      std::function<void()> done) {
+    const auto added = addedAppIds(userId);
     if (!added || added->contains(application.id))
         return false;
-    const qint64 userId = *needs.constants.currentUserId();
     const ApplicationDB row{
         .isAvailable = true, .applicationId = application.id, .shortCuts = defaultShortcuts(application)};
     if (!needs.tables.db.transaction([&] {
-            return needs.tables.applications.upsertApplication(row, userId) &&
+            return needs.tables.users.getUserById(userId) && needs.tables.applications.upsertApplication(row, userId) &&
                    (!isOther || saveSystemApplication(application, userId));
         })) {
         logLine(name, "❌ Failed to add application ", application.id);

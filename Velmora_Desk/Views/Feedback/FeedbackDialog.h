@@ -6,7 +6,7 @@
 class FeedbackService;
 
 // The form in which the person writes to us. What is in it stays until it has been sent or called off, whatever becomes
-// of the window and the device. Main thread only.
+// of the window and the cable. Main thread only.
 class FeedbackDialog : public QObject {
     Q_OBJECT
     PUBLISHED(bool, isPresented, false)

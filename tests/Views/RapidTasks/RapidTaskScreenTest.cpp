@@ -94,6 +94,28 @@ TEST_F(RapidTaskScreenTest, AHalfWrittenTaskIsThereAgainAfterABreakOfTheCable) {
     EXPECT_EQ(stepsOf(screen), "A B");
 }
 
+TEST_F(RapidTaskScreenTest, AHalfWrittenTaskGoesWithItsAuthorsDevice) {
+    const struct {
+        const char *device, *profile;
+        bool isTheSame;
+    } cases[] = {
+        {"D1", "Marie", true}, {"D2", "Marie", false}, {"", "Marie", false}, {"", "Marie", true}, {"", "Pierre", false},
+    };
+    for (const auto &[identity, profile, isTheSame] : cases) {
+        create().rapidNameText = "Half";
+        device.unplug();
+        clock.advance(1s);
+        connectDevice(identity);
+        reportDeviceData(true, false);
+        device.sendLine(toLine(UserBTModel{"create", "UserData", {{.id = 1, .name = profile, .isDefaultUser = true}}}));
+        reportDeviceData(true, true);
+        stayConnected(1s);
+        EXPECT_EQ(navigation.path(), QList({ScreenType::sideMenuView}));
+        EXPECT_EQ(constants.currentUser()->name, profile);
+        EXPECT_EQ(shown<RapidTaskScreen>() != nullptr, isTheSame) << identity << ' ' << profile;
+    }
+}
+
 TEST_F(RapidTaskScreenTest, PutsWhatIsDroppedOnARowInItsPlace) {
     const QStringList cases[] = {{"A", "C", "B C A D"},       {"D", "B", "A D B C"}, {"B", "B", "A B C D"},
                                  {"Cut", "C", "A B Cut C D"}, {"?", "C", "A B C D"}, {"A", "?", "A B C D"}};
@@ -326,6 +348,27 @@ TEST_F(RapidTaskScreenTest, ATaskStaysWithItsProfileWhenTheDeviceSwitchesToAnoth
     EXPECT_EQ(screen.editorOverlay.value(), "saved");
     EXPECT_EQ(tables.rapidActions.fetchCategoryById(3, owner)->rapidTask, "New");
     EXPECT_TRUE(tables.rapidActions.fetchTasks(userId(), 0).isEmpty());
+
+    // The same with a new one, until its author is deleted.
+    const qint64 pierre = userId();
+    constants.setCurrentUser(users.getUserById(owner));
+    for (const bool isDeleted : {false, true}) {
+        constants.setCurrentUser(users.getUserById(pierre));
+        RapidTaskScreen &ofPierre = create();
+        constants.setCurrentUser(users.getUserById(owner));
+        if (isDeleted) {
+            users.deleteUser(pierre);
+            settle();
+            users.insertUser({.id = pierre, .name = "Another"});
+        }
+        ofPierre.rapidNameText = "Pierre's";
+        ofPierre.selectedCategoryID = 4;
+        addTexts(ofPierre, "AB");
+        ofPierre.submitRapidTask();
+        EXPECT_EQ(ofPierre.editorOverlay.value(), isDeleted ? "validation" : "saved");
+        EXPECT_EQ(tables.rapidActions.fetchTasks(pierre, 4).size(), isDeleted ? 0 : 1);
+        EXPECT_TRUE(tables.rapidActions.fetchTasks(owner, 4).isEmpty());
+    }
 }
 
 TEST_F(RapidTaskScreenTest, WhatCannotBeStoredStaysInTheFormAndTheCardSaysWhy) {

@@ -6,13 +6,13 @@
 #include <QPointer>
 
 AppApplicationDialog::AppApplicationDialog(ScreenServices &services, ApplicationAdder &adder)
-    : services(services), adder(adder) {
+    : services(services), adder(adder), userId(services.constants.currentUserId().value_or(0)) {
     connect(&services.constants, &AppConstants::applicationsChanged, this, &AppApplicationDialog::list);
 }
 
 void AppApplicationDialog::open() {
     text = QString();
-    addedAppIds = adder.addedAppIds().value_or(QSet<qint64>());
+    addedAppIds = adder.addedAppIds(userId).value_or(QSet<qint64>());
     isShown = true;
     list();
     services.applications.refresh(); // one may have been installed or removed meanwhile
@@ -25,11 +25,11 @@ void AppApplicationDialog::addApplication(qint64 appId) {
     if (isloading || application == all.end())
         return;
     const bool isOther = application - all.begin() >= constants.installedApps.size();
-    isloading = adder.addApplication(*application, isOther, [dialog = QPointer(this)] {
+    isloading = adder.addApplication(*application, isOther, userId, [dialog = QPointer(this)] {
         if (dialog)
             dialog->isloading = false;
     });
-    addedAppIds = adder.addedAppIds().value_or(addedAppIds);
+    addedAppIds = adder.addedAppIds(userId).value_or(addedAppIds);
     list();
     if (isloading)
         Q_EMIT added();

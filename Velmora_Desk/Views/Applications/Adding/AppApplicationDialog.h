@@ -10,8 +10,8 @@
 class ApplicationAdder;
 struct ScreenServices;
 
-// The dialog in which a person adds applications of this computer to their own. A screen that offers it has one as a
-// member, and shows it with `AppApplicationDialog { dialog: screen.appDialog }`.
+// The dialog in which a person adds applications of this computer to their own, whoever uses the device by then. A
+// screen that offers it has one as a member, and shows it with `AppApplicationDialog { dialog: screen.appDialog }`.
 class AppApplicationDialog : public QObject {
     Q_OBJECT
     PUBLISHED(bool, isShown, false)
@@ -38,6 +38,7 @@ private:
 
     ScreenServices &services;
     ApplicationAdder &adder;
+    const qint64 userId;
     QSet<qint64> addedAppIds;
     QPropertyNotifier search = text.addNotifier([this] { list(); });
 };

@@ -12,10 +12,10 @@ void ActionCatalogue::loadSystemActions() {
 }
 
 // Lists the user's applications that this computer has.
-void ActionCatalogue::loadApplications() {
+void ActionCatalogue::loadApplications(qint64 userId) {
     const AppConstants &constants = services.constants;
     const QList<ApplicationData> here = constants.installedApps + constants.allSystemInstalledApp;
-    const auto rows = services.tables.applications.fetchApplications(constants.currentUserId().value_or(0));
+    const auto rows = services.tables.applications.fetchApplications(userId);
     if (!rows)
         return;
     QList<QVariantMap> entries;

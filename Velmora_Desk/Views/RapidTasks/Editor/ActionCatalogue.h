@@ -24,7 +24,7 @@ public:
     ActionCatalogue(ScreenServices &services, const ApplicationLookup &lookup) : services(services), lookup(lookup) {}
 
     void loadSystemActions();
-    void loadApplications();
+    void loadApplications(qint64 userId);
     void reset();
 
     const QList<RapidActionSequenceModel> &rapidActions() const { return systemActions; }

@@ -3,7 +3,6 @@
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Models/RapidActions.h"
-#include "State/AppConstants.h"
 
 namespace {
 
@@ -132,7 +131,6 @@ void ActionSequence::append(const RapidActionSequenceModel &pattern) {
 
 SelectedAction ActionSequence::stepLike(const RapidActionSequenceModel &pattern) const {
     return {.action = {.Id = QUuid::createUuid(),
-                       .UserId = constants.currentUserId(),
                        .ActionType = pattern.ActionType,
                        .ActionName = pattern.ActionName,
                        .ActionShortcut = pattern.ActionShortcut,

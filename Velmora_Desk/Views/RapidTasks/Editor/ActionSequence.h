@@ -5,8 +5,6 @@
 #include "State/Exposed.h"
 #include "State/Published.h"
 
-class AppConstants;
-
 // The steps of the task that is being edited, in their order. Rows and entries of the catalogue go by their ids, as
 // text.
 class ActionSequence : public QObject {
@@ -19,8 +17,7 @@ class ActionSequence : public QObject {
 
 public:
     // `rapidActions` are the entries that may be dropped on it.
-    ActionSequence(const AppConstants &constants, const QList<RapidActionSequenceModel> &rapidActions)
-        : constants(constants), rapidActions(rapidActions) {}
+    explicit ActionSequence(const QList<RapidActionSequenceModel> &rapidActions) : rapidActions(rapidActions) {}
 
     const QList<SelectedAction> &selectedActions() const { return steps; }
 
@@ -50,7 +47,6 @@ private:
     SelectedAction stepLike(const RapidActionSequenceModel &pattern) const;
     void renumberSequence();
 
-    const AppConstants &constants;
     const QList<RapidActionSequenceModel> &rapidActions;
     QList<SelectedAction> steps;
 };

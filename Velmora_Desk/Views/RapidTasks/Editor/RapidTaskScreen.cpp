@@ -5,8 +5,8 @@
 
 RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasksViewModel &viewModel,
                                  const ApplicationLookup &lookup, ApplicationAdder &adder)
-    : catalogue(services, lookup), sequence(services.constants, catalogue.rapidActions()), editors(sequence),
-      appDialog(services, adder), mode(mode), services(services), viewModel(viewModel) {
+    : catalogue(services, lookup), sequence(catalogue.rapidActions()), editors(sequence), appDialog(services, adder),
+      mode(mode), services(services), viewModel(viewModel), author(viewModel.checkedUserId()) {
     validationMessages.setBinding([this] {
         QStringList messages;
         if (rapidNameText.value().isEmpty())
@@ -29,7 +29,8 @@ RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasks
 }
 
 void RapidTaskScreen::load() {
-    catalogue.loadApplications();
+    followAuthor();
+    catalogue.loadApplications(author.value_or(0));
     followStoredTask();
 }
 
@@ -64,6 +65,13 @@ void RapidTaskScreen::dismissValidationCard() {
     (isValidationError ? isValidationError : editors.isMacroValidationError) = false;
 }
 
+// A later profile may get his number. In a sync, all are away for a moment.
+void RapidTaskScreen::followAuthor() {
+    const auto user = services.tables.users.getUserById(author.value_or(0));
+    if (!user && !user.failed() && services.sync.syncPhase() != DeviceSyncPhase::syncing)
+        author.reset();
+}
+
 void RapidTaskScreen::loadSelectedTask() {
     const auto &task = services.sideMenu.selectedRapidCategory;
     if (!task)
@@ -95,8 +103,8 @@ bool RapidTaskScreen::saveRapidTask() {
         logLine("Validation failed: Missing rapidNameText, selectedCategoryID, or insufficient actions");
         return false;
     }
-    const auto userId = viewModel.checkedUserId();
-    return userId && viewModel.change(*userId, [&] { return insertTask(*userId); });
+    followAuthor();
+    return author && viewModel.change(*author, [&] { return insertTask(*author); });
 }
 
 bool RapidTaskScreen::insertTask(qint64 userId) {
@@ -121,6 +129,8 @@ bool RapidTaskScreen::updateRapidTask() {
 }
 
 QString RapidTaskScreen::storingProblem() const {
+    if (mode == Mode::create && !author)
+        return "Its profile has been deleted meanwhile.";
     if (loadedTask) {
         const auto &task = loadedTask->category;
         const auto stored = services.tables.rapidActions.fetchCategoryById(task.id, task.userId);

@@ -46,6 +46,7 @@ public:
     Q_INVOKABLE void dismissValidationCard();
 
 private:
+    void followAuthor();
     void loadSelectedTask();
     bool followStoredTask();
     bool saveRapidTask();
@@ -58,8 +59,9 @@ private:
     const Mode mode;
     ScreenServices &services;
     RapidTasksViewModel &viewModel;
-    QProperty<QString> refusal; // why a complete task could not be stored
-    bool isNew = true;          // it has not appeared yet
+    std::optional<qint64> author; // who has begun here, whoever uses the device by now; none once he is deleted
+    QProperty<QString> refusal;   // why a complete task could not be stored
+    bool isNew = true;            // it has not appeared yet
     // The task that is being changed, as it was stored when it was last read. None also when it could not be read:
     // saving would overwrite it.
     std::optional<RapidTask> loadedTask;
