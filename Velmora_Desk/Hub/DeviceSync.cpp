@@ -64,14 +64,16 @@ void DeviceSync::beginConnection() {
 void DeviceSync::onData(const QString &dataType, Store store, bool needsUsers) {
     dataTypes += dataType.toUtf8();
     needs.hub.on(dataType, [=, this, store = std::move(store)](const Message &message) {
-        if (refusesData)
+        if (refusesData) {
             logLine(name, "⏭️ Not stored: ", message.dataType);
-        else if (needsUsers && holdUntilUsersCome(message))
+        } else if (needsUsers && holdUntilUsersCome(message)) {
             return;
-        else if (storeThrough(message, store))
+        } else if (storeThrough(message, store)) {
+            noteDelivery();
             needs.main.post([this, dataType] { Q_EMIT dataStored(dataType); });
-        else
+        } else {
             noteFailure();
+        }
         if (dataType == "UserData")
             handleHeldMessages();
     });
@@ -210,7 +212,7 @@ void DeviceSync::recordDevice() {
 }
 
 bool DeviceSync::isKnownDevice(const QString &identity) {
-    return !identity.isEmpty() && !needs.preferences.value<bool>(unfinishedSync) &&
+    return !identity.isEmpty() && !needs.preferences.value<bool>(unfinishedSync) && mark.isLatest() &&
            std::ranges::any_of(needs.tables.users.getAllUsers(), [&](const UserModel &user) {
                return std::ranges::count(user.deviceList, identity, &UserDeviceModel::deviceID) > 0;
            });
@@ -332,8 +334,10 @@ QString DeviceSync::reportedDeviceAppVersion() const {
 
 bool DeviceSync::resetAllTables() {
     const bool reset = needs.tables.reset();
-    if (reset)
+    if (reset) {
         needs.preferences.clear();
+        mark.begin();
+    }
     return reset;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Hub/DataCentralManager.h"
+#include "Hub/DeliveryMark.h"
 #include "Models/DeviceIdentity.h"
 #include "Persistence/Tables.h"
 #include "State/AppConstants.h"
@@ -28,6 +29,7 @@ public:
         Queue &main;
         std::function<QString()> deviceIdentity; // of the device that is attached; from any thread
         QString computerName;
+        QString deliveryFile; // for the `DeliveryMark`
     };
 
     explicit DeviceSync(Needs needs);
@@ -49,6 +51,8 @@ public:
     void noteFailure();
     // Marks the sync as finished, once all that has come in it is stored.
     void finishSync();
+    // The device has been given something that is stored here. From any thread.
+    void noteDelivery() { mark.renew(); }
 
     // The device's last report, and the line that it came in; none until there is one and after it was cleared. Main
     // thread only.
@@ -60,7 +64,8 @@ public:
     // The version of the device's application; empty until a device has told it.
     QString reportedDeviceAppVersion() const;
 
-    // Whether a profile has been used with this device, and all that the device holds is here as well.
+    // Whether a profile has been used with this device, and all that the device holds is here as well, in its latest
+    // state.
     bool isKnownDevice(const QString &identity);
 
     // Keeps a picture that the device has sent. On the receive queue.
@@ -115,6 +120,7 @@ private:
     void setPhase(DeviceSyncPhase newPhase);
 
     const Needs needs;
+    DeliveryMark mark{needs.tables.db, needs.clock, needs.deliveryFile};
     std::atomic<DeviceSyncPhase> phase = DeviceSyncPhase::idle;
     // For this connection the phase has deleted the old data.
     std::atomic<bool> clearedForSync = false, clearedForNewDevice = false;

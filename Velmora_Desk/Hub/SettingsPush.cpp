@@ -64,8 +64,10 @@ void SettingsPush::sendUnsent() {
         return;
     const Rows<Unsent> all = needs.tables.unsent.fetchAll(needs.deviceIdentity());
     for (const Unsent &unsent : all)
-        if (!sent.contains(unsent.id) && send(unsent))
+        if (!sent.contains(unsent.id) && send(unsent)) {
             sent += unsent.id;
+            sync.noteDelivery();
+        }
     if (!all.isEmpty() && !delivery.isActive())
         delivery = needs.clock.after(longestDelivery, worker, [this, delivered = sent] { finishDelivery(delivered); });
 }

@@ -72,8 +72,15 @@ protected:
     QString identity = "D1";
     QList<QByteArray> sent;
     DataCentralManager hub{main, [this](const QByteArray &line) { sent += line; }};
-    const DeviceSync::Needs needs{hub,   tables, constants, preferences, clock, main, [this] { return identity; },
-                                  "Desk"};
+    const DeviceSync::Needs needs{.hub = hub,
+                                  .tables = tables,
+                                  .constants = constants,
+                                  .preferences = preferences,
+                                  .clock = clock,
+                                  .main = main,
+                                  .deviceIdentity = [this] { return identity; },
+                                  .computerName = "Desk",
+                                  .deliveryFile = file.folder.filePath("last-delivery")};
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
     StoredSettings settings{needs, sync, display, output, worker};
@@ -215,6 +222,43 @@ TEST_F(SyncTest, AfterAStoreThatFailsInStepNothingIsSentBackAndTheDeviceGivesEve
     deviceHolds("true", "true");
     EXPECT_TRUE(sync.isKnownDevice("D1"));
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData", "ApplicationData"}));
+}
+
+TEST_F(SyncTest, DataFromABackupIsNoLongerThatOfTheDevice) {
+    const auto isKnownBy = [this](const QString &database, const auto &work) {
+        DBCentralManager otherDb(database);
+        Tables otherTables(otherDb, clock);
+        DataCentralManager otherHub(main, [](const QByteArray &) {});
+        DeviceSync restarted({otherHub, otherTables, constants, preferences, clock, main, needs.deviceIdentity, "Desk",
+                              needs.deliveryFile});
+        work(otherHub);
+        settle();
+        restarted.finishSync();
+        return restarted.isKnownDevice("D1");
+    };
+    const auto nothing = [](DataCentralManager &) {};
+    const QString backup = file.folder.filePath("backup.db");
+    receive(alice);
+    deviceHolds("true", "true");
+    for (const bool isFromDevice : {true, false}) {
+        QFile::remove(backup);
+        ASSERT_TRUE(db.run("VACUUM INTO ?;", backup));
+        EXPECT_TRUE(isKnownBy(backup, nothing));
+        if (isFromDevice)
+            receive(R"({"method":"create","dataType":"RapidData","rapidData":[]})");
+        else
+            changes.changed("RapidData", 7);
+        settle();
+        EXPECT_TRUE(isKnownBy(file.path, nothing));
+        EXPECT_FALSE(isKnownBy(backup, nothing)) << isFromDevice;
+    }
+    EXPECT_FALSE(isKnownBy(backup, [this](DataCentralManager &otherHub) { otherHub.processReceivedMessage(alice); }))
+        << "a single message doesn't bring the rest";
+    EXPECT_TRUE(isKnownBy(backup, [this](DataCentralManager &otherHub) {
+        for (const QByteArray &line : {report("true", "false"), alice, report("true", "true")})
+            otherHub.processReceivedMessage(line);
+    }));
+    EXPECT_FALSE(isKnownBy(file.path, nothing));
 }
 
 TEST_F(SyncTest, WhoHasNeverHadATaskGetsTheReadyMadeOnesOnceAndTheDeviceWithHim) {
