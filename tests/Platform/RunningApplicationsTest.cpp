@@ -272,7 +272,8 @@ TEST(RunningApplications, OfAWaylandSessionAreKnownByTheirTitleAndOnceTheyAnswer
 
 TEST(RunningApplications, OfAWaylandSessionAreToldByKWin) {
     install("org.example.sum", "Name=Fine Sum\nCategories=Calculator;");
-    install("fine-writing", "Name=Fine Writing");
+    install("fine-suite", "Name=Fine Suite\nExec=true");
+    install("fine-writing", "Name=Fine Writing\nExec=true --write");
     qputenv("XDG_CURRENT_DESKTOP", "KDE");
     {
         KWin kwin;
@@ -287,7 +288,7 @@ TEST(RunningApplications, OfAWaylandSessionAreToldByKWin) {
             kwin.show({"1", "org.example.sum", "sum", "Sum"});
             EXPECT_TRUE(becomes("Fine Sum"));
             EXPECT_TRUE(running.frontmost()->isCalculator());
-            kwin.show({"1", "", "suite", "To Ann - Fine Writing"});
+            kwin.show({"1", "fine-suite", "suite", "To Ann - Fine Writing"});
             EXPECT_TRUE(becomes("Fine Writing"));
             kwin.show({});
             EXPECT_TRUE(becomes(""));

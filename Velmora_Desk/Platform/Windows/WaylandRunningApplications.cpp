@@ -14,21 +14,25 @@ namespace {
 
 const QString dbus = "org.freedesktop.DBus";
 
-// Runs in KWin, which knows every window. 5 and 6 have different names for the same. An office suite says only after a
-// while which of its applications a window belongs to.
+// Runs in KWin, which knows every window. 5 and 6 have different names for the same. Of an office suite, only the end
+// of a window's title tells which of its applications it belongs to, and that comes late.
 constexpr auto kwinScript = R"(
 const followed = new Set();
+let told = "";
+const titleOf = window => window ? window.caption.replace(/ <\d+>\u200e?$/, "") : ""; // KWin counts equal ones
+const endOf = title => title.split(/ [-\u2014] /).slice(1).pop() || "";
 function tell(window) {
     const text = name => window ? String(window[name]) : "";
+    told = endOf(titleOf(window));
     callDBus("%1", "/front", "", "frontChanged",
-             text("pid"), text("desktopFileName"), text("resourceClass"), text("caption"));
+             text("pid"), text("desktopFileName"), text("resourceClass"), titleOf(window));
 }
 function follow(window) {
     tell(window);
     if (!window || followed.has(String(window.internalId)))
         return;
     followed.add(String(window.internalId));
-    window.desktopFileNameChanged.connect(() => { if (window.active) tell(window); });
+    window.captionChanged.connect(() => { if (window.active && endOf(titleOf(window)) !== told) tell(window); });
 }
 (workspace.windowActivated || workspace.clientActivated).connect(follow);
 follow(workspace.activeWindow || workspace.activeClient);
@@ -40,14 +44,16 @@ constexpr auto secondLook = 2s;
 // An office suite is one program with an entry for each of its parts, which only the titles of its windows name.
 std::optional<InstalledApplication> entryOf(const QStringList &programNames, const QString &title) {
     const QList<InstalledApplication> installed = installedApplications();
+    std::optional<InstalledApplication> known;
     for (const QString &name : programNames) {
-        if (const auto entry = applicationOfClass(name, installed))
-            return entry;
+        if (!known)
+            known = applicationOfClass(name, installed);
     }
     const auto named = std::ranges::find_if(installed, [&](const InstalledApplication &entry) {
-        return title.endsWith(" - " + entry.name) || title.endsWith(" — " + entry.name);
+        return (!known || known->command == entry.command) &&
+               (title.endsWith(" - " + entry.name) || title.endsWith(" — " + entry.name));
     });
-    return named == installed.end() ? std::nullopt : std::optional(*named);
+    return named == installed.end() ? known : std::optional(*named);
 }
 
 // `names` are what the program calls itself, as far as it does.
