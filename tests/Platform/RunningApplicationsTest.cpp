@@ -313,6 +313,25 @@ TEST(RunningApplications, AreKnownByTheClassThatTheirWindowGetsLate) {
     EXPECT_TRUE(frontIs("Fine Letters"));
 }
 
+TEST(RunningApplications, OfJavaAreKnownByThePlaceOfTheirFiles) {
+    install("fine-maps", "Name=Fine Maps\nExec=true %F");
+    QProcess java;
+    java.start("bash", {"-c", "exec -a /usr/bin/java cat - /usr/share/fine-maps/framework.jar"});
+    ASSERT_TRUE(
+        waitUntil([&] { return contentOf(QString("/proc/%1/cmdline").arg(java.processId())).contains("java\0"); }));
+    const OtherProgram window("org-framework-Thread");
+    ASSERT_TRUE(window.comesToTheFront());
+    const X11Connection x11;
+    const quint32 process = quint32(java.processId());
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, x11.frontWindow(), x11.atom("_NET_WM_PID"), XCB_ATOM_CARDINAL, 32,
+                        1, &process);
+    x11.sync();
+    const auto running = RunningApplications::create();
+    EXPECT_TRUE(waitUntil([&] { return running->frontmost().value_or(RunningApplication()).name == "Fine Maps"; }));
+    java.kill();
+    java.waitForFinished();
+}
+
 TEST(RunningApplications, HaveTheirDialogsWhateverTheseAreCalled) {
     install("org.example.Poems", "Name=Fine Poems\nStartupWMClass=poems");
     const OtherProgram poems("poems");

@@ -1,5 +1,6 @@
 #include "Platform/Programs/InstalledApplications.h"
 
+#include "Base/Files.h"
 #include "Platform/Programs/GLibMemory.h"
 #include "Platform/Session/LauncherEntry.h"
 
@@ -78,7 +79,8 @@ std::optional<InstalledApplication> readDesktopEntry(const QString &path) {
         .command = programOf(text(G_KEY_FILE_DESKTOP_KEY_EXEC)),
         .categories = text(G_KEY_FILE_DESKTOP_KEY_CATEGORIES).split(';', Qt::SkipEmptyParts),
         .isInMenus = bool(g_app_info_should_show(info)),
-        .runsInTerminal = bool(g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL))};
+        .runsInTerminal = bool(g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL)),
+        .takesAddresses = bool(g_app_info_supports_uris(info))};
     const FromGLib<gchar *> keys(g_key_file_get_keys(file.get(), G_KEY_FILE_DESKTOP_GROUP, nullptr, nullptr));
     for (gchar **key = keys.get(); *key; ++key)
         if (g_str_has_prefix(*key, "Name["))
@@ -107,6 +109,24 @@ std::optional<InstalledApplication> applicationOfClass(const QString &windowClas
         }
     }
     return best;
+}
+
+std::optional<InstalledApplication> applicationOfJavaProgram(qint64 processId,
+                                                             const QList<InstalledApplication> &installed) {
+    const QByteArrayList arguments = contentOf(QString("/proc/%1/cmdline").arg(processId)).split('\0');
+    if (QFileInfo(QFile::decodeName(arguments.first())).fileName() != "java")
+        return std::nullopt;
+    // What people know it by is the name of an archive, or of its folder: "/usr/share/freeplane/framework.jar".
+    for (const QByteArray &path : arguments.join(':').split(':')) {
+        const QFileInfo archive(QFile::decodeName(path));
+        if (archive.suffix() != "jar")
+            continue;
+        for (const QString &name : {archive.completeBaseName(), archive.path().section('/', -1)}) {
+            if (const auto application = applicationOfClass(name, installed))
+                return application;
+        }
+    }
+    return std::nullopt;
 }
 
 std::optional<InstalledApplication> counterpartOf(const QString &macApplication,

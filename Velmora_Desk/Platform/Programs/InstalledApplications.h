@@ -17,6 +17,7 @@ struct InstalledApplication {
     QStringList categories; // such as "Calculator"
     bool isInMenus = true;  // offered to the person to be started
     bool runsInTerminal = false;
+    bool takesAddresses = false; // a web address can be handed to it
 };
 
 // Every application that the desktop knows: the person's own first, then those of the whole computer. Reads the entries
@@ -32,6 +33,10 @@ QString entryIdentifier(const QString &path);
 // command. Of several, one that is in the menus.
 std::optional<InstalledApplication> applicationOfClass(const QString &windowClass,
                                                        const QList<InstalledApplication> &installed);
+
+// The same for a Java program, whose windows have the class of something inside it.
+std::optional<InstalledApplication> applicationOfJavaProgram(qint64 processId,
+                                                             const QList<InstalledApplication> &installed);
 
 // The application that the person uses in place of one that comes with a Mac, such as "safari".
 std::optional<InstalledApplication> counterpartOf(const QString &macApplication,

@@ -82,10 +82,10 @@ X11RunningApplications::State X11RunningApplications::read() {
     QList<RunningApplication> running;
     qsizetype frontmost = -1;
     xcb_window_t previous = XCB_NONE;
-    QSet<QByteArray> classes;
+    QSet<Program> programs;
     for (const xcb_window_t window : open) {
         const Window known = describe(window, open);
-        classes += known.windowClass;
+        programs += known.program;
         const auto isSame = [&](const auto &other) { return other.identifier == known.application.identifier; };
         const qsizetype index = std::find_if(running.begin(), running.end(), isSame) - running.begin();
         if (index == running.size())
@@ -102,7 +102,7 @@ X11RunningApplications::State X11RunningApplications::read() {
         }
     }
     // A program may be installed or upgraded while it has no window.
-    byClass.removeIf([&](const auto &known) { return !classes.contains(known.key()); });
+    byProgram.removeIf([&](const auto &known) { return !programs.contains(known.key()); });
     for (RunningApplication &application : running) {
         if (application.windows.size() > 1)
             std::ranges::sort(application.windows, {}, [&](xcb_window_t window) {
@@ -121,12 +121,12 @@ void X11RunningApplications::listenTo(const QList<quint32> &windows) const {
 
 // Afresh each time: some programs say only after a while what a window is.
 X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t window, const QList<quint32> &open) {
-    const QByteArray windowClass = x11.property(ownerOf(window, open), "WM_CLASS");
+    const Program program(x11.property(ownerOf(window, open), "WM_CLASS"), x11.numbers(window, "_NET_WM_PID").value(0));
     const QList<quint32> types = x11.numbers(window, "_NET_WM_WINDOW_TYPE");
-    Window described{windowClass, applicationOf(windowClass),
+    Window described{program, applicationOf(program),
                      types.isEmpty() || types.contains(x11.atom("_NET_WM_WINDOW_TYPE_NORMAL")) ||
                          types.contains(x11.atom("_NET_WM_WINDOW_TYPE_DIALOG"))};
-    described.application.processId = x11.numbers(window, "_NET_WM_PID").value(0);
+    described.application.processId = program.second;
     if (described.application.processId == QCoreApplication::applicationPid())
         described.application.name = LauncherEntry::name;
     return described;
@@ -157,24 +157,25 @@ bool X11RunningApplications::isOnThisDesktop(xcb_window_t window) const {
     return desktop == allDesktops || desktop == x11.numbers(x11.root(), "_NET_CURRENT_DESKTOP").value(0);
 }
 
-// `windowClass` holds two names, each ended by a zero: of the window and of its program.
-RunningApplication X11RunningApplications::applicationOf(const QByteArray &windowClass) {
-    if (const auto known = byClass.constFind(windowClass); known != byClass.constEnd())
+// The class holds two names, each ended by a zero: of the window and of its program.
+RunningApplication X11RunningApplications::applicationOf(const Program &program) {
+    if (const auto known = byProgram.constFind(program); known != byProgram.constEnd())
         return *known;
 
+    const auto &[windowClass, processId] = program;
     const QList<QByteArray> names = windowClass.split('\0');
-    const QString program = QString::fromUtf8(names.value(1)), window = QString::fromUtf8(names.value(0));
-    RunningApplication application{.name = program, .identifier = program};
+    const QString name = QString::fromUtf8(names.value(1));
     const QList<InstalledApplication> installed = installedApplications();
-    for (const QString &name : {program, window}) {
-        if (const auto entry = applicationOfClass(name, installed)) {
-            application = {.name = entry->name,
-                           .identifier = entry->identifier,
-                           .categories = entry->categories,
-                           .hasEntry = true};
-            break;
-        }
-    }
-    byClass.insert(windowClass, application);
+    auto entry = applicationOfClass(name, installed);
+    if (!entry)
+        entry = applicationOfClass(QString::fromUtf8(names.value(0)), installed);
+    if (!entry)
+        entry = applicationOfJavaProgram(processId, installed);
+    const RunningApplication application = entry ? RunningApplication{.name = entry->name,
+                                                                      .identifier = entry->identifier,
+                                                                      .categories = entry->categories,
+                                                                      .hasEntry = true}
+                                                 : RunningApplication{.name = name, .identifier = name};
+    byProgram.insert(program, application);
     return application;
 }

@@ -22,8 +22,9 @@ private:
         std::optional<RunningApplication> frontmost;
         xcb_window_t previous = XCB_NONE; // the one in front of all others that are not ours
     };
+    using Program = std::pair<QByteArray, qint64>; // the class of its windows, and its process
     struct Window {
-        QByteArray windowClass;
+        Program program;
         RunningApplication application;
         bool isOrdinary = true; // no panel and not the desktop itself
     };
@@ -37,7 +38,7 @@ private:
     bool isMinimized(xcb_window_t window) const;
     quint32 desktopOf(xcb_window_t window) const;
     bool isOnThisDesktop(xcb_window_t window) const;
-    RunningApplication applicationOf(const QByteArray &windowClass);
+    RunningApplication applicationOf(const Program &program);
 
     X11Events events;
     const QList<xcb_atom_t> telling; // the properties whose changes matter here
@@ -46,7 +47,7 @@ private:
 
     // Only for the reading.
     QList<xcb_window_t> used; // the one in use is the last
-    QHash<QByteArray, RunningApplication> byClass;
+    QHash<Program, RunningApplication> byProgram;
 
     BackgroundReading<State> state;
 };
