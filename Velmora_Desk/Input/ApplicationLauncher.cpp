@@ -26,57 +26,103 @@ bool isSame(const RunningApplication &one, const RunningApplication &other) {
            std::ranges::any_of(one.windows, [&](quint32 window) { return other.windows.contains(window); });
 }
 
+// Whether it has opened a window since then. Where a desktop doesn't tell of windows: whether it has come to the front.
+bool isNew(const RunningApplication &application, const QList<RunningApplication> &before) {
+    return std::ranges::none_of(before, [&](const RunningApplication &one) {
+        return application.windows.isEmpty() ? one.identifier == application.identifier
+                                             : one.windows.contains(application.windows.last());
+    });
+}
+
+// An entry may start a program that has an entry of its own, or have one that runs already open a window. A program in
+// a terminal has the terminal's window, and some others have one that doesn't tell whose it is.
+bool isOpened(const ApplicationLauncher::Opening &opening, const RunningApplication &application) {
+    const auto &[wanted, address, before, since, launch] = opening;
+    const bool isItself = application.identifier == wanted.identifier;
+    if (!isNew(application, before)) {
+        if (address.isEmpty())
+            return isItself;
+        const bool isThrough = !launch.processGroup || launch.hasHandedOver();
+        return isThrough && (isItself || application.isBrowser());
+    }
+    if (isItself)
+        return true;
+    if (application.identifier.isEmpty() || !application.hasVisibleWindow)
+        return false;
+    return wanted.runsInTerminal
+               ? application.isTerminal()
+               : !application.hasEntry || launch.hasStarted(application.processId) || launch.hasHandedOver();
+}
+
 } // namespace
 
 void ApplicationLauncher::open(const QString &name) {
     worker.post([this, name] {
-        const auto application = resolve(name);
-        if (!application)
-            return;
-        if (const auto open = find([&](const auto &other) { return other.identifier == application->identifier; }))
-            running.activate(*open);
-        else
-            launch(*application);
+        if (const auto application = resolve(name))
+            begin(*application);
     });
 }
 
-std::optional<RunningApplication> ApplicationLauncher::openApplicationNamed(const QString &name) {
-    const auto application = resolve(name);
-    if (!application)
+std::optional<InstalledApplication> ApplicationLauncher::resolve(const QString &name) const {
+    logLine("🔍 Searching for app: ", name);
+    const auto match = resolveApplication(name, installed());
+    if (!match) {
+        logLine("❌ Failed to find installed app matching ", name);
         return std::nullopt;
+    }
+    const QString &found = match->application.name;
+    if (normalizeApplicationName(name) != normalizeApplicationName(found))
+        logLine("✅ Closest installed app match: ", name, " -> ", found, " [score=", match->score, "]");
+    return match->application;
+}
 
-    // Not every desktop tells of windows: there, an application is new when it comes to the front.
-    const auto isNew = [before = known(running)](const RunningApplication &other) {
-        return std::ranges::none_of(before, [&](const RunningApplication &one) {
-            return other.windows.isEmpty() ? one.identifier == other.identifier
-                                           : one.windows.contains(other.windows.last());
-        });
-    };
-    // A program in a terminal has the terminal's window, and some others have one that doesn't tell whose it is. What
-    // comes before that, such as a picture for the time of its start, is no ordinary window.
-    const auto isOpened = [&](const RunningApplication &other) {
-        if (other.identifier == application->identifier)
+std::optional<ApplicationLauncher::Opening> ApplicationLauncher::begin(const InstalledApplication &application) const {
+    const auto open = find([&](const auto &other) { return other.identifier == application.identifier; });
+    if (!open)
+        return launch(application, {});
+    running.activate(*open);
+    return Opening{.application = application, .since = clock.elapsed()};
+}
+
+std::optional<ApplicationLauncher::Opening>
+ApplicationLauncher::visit(const QUrl &address, const std::optional<InstalledApplication> &browser) const {
+    const auto taking = browser && browser->takesAddresses ? browser : counterpartOf("safari", installed());
+    return taking ? launch(*taking, address) : std::nullopt;
+}
+
+std::optional<ApplicationLauncher::Opening> ApplicationLauncher::launch(const InstalledApplication &application,
+                                                                        const QUrl &address) const {
+    Opening opening{application, address, known(running), clock.elapsed()};
+    opening.launch = desktop.launch(application, address);
+    if (!opening.launch.error.isEmpty()) {
+        logLine("❌ Failed to open ", application.name, ": ", opening.launch.error);
+        return std::nullopt;
+    }
+    logLine("✅ Opened ", application.name);
+    return opening;
+}
+
+std::optional<RunningApplication> ApplicationLauncher::awaitFront(const Opening &opening) {
+    std::optional<RunningApplication> front, activated;
+    const auto isIt = [&](const RunningApplication &application) { return isOpened(opening, application); };
+    const auto isInFront = [&] {
+        front = running.frontmost();
+        if (front && isIt(*front))
             return true;
-        return !other.identifier.isEmpty() && other.hasVisibleWindow && isNew(other) &&
-               (application->runsInTerminal ? other.isTerminal() : !other.hasEntry);
+        // Its first window may be a picture for the time of its start, which never gets the keyboard.
+        if (const auto open = find(isIt); open && open != activated) {
+            running.activate(*open);
+            activated = open;
+        }
+        return false;
     };
-    if (!find(isOpened) && !launch(*application))
-        return std::nullopt;
-
-    std::optional<RunningApplication> found;
-    if (!await(longestLaunch, [&] { return (found = find(isOpened)).has_value(); })) {
-        logLine("Timed out waiting for application ", application->name, " to launch.");
+    if (!await(opening.since + longestLaunch - clock.elapsed(), isInFront)) {
+        logLine("Timed out waiting for application ", opening.application.name, " to launch.");
         return std::nullopt;
     }
-    logLine("Application ", application->name, " is now running.");
-    running.activate(*found);
-    // A window is there before it has the keyboard: the keys that come next would go to another program.
-    if (!await(longestActivation, [&] { return (found = running.frontmost()) && isOpened(*found); })) {
-        logLine("Timed out waiting for application ", application->name, " to come to the front.");
-        return std::nullopt;
-    }
-    found->name = application->name;
-    return found;
+    logLine("Application ", opening.application.name, " is now running.");
+    front->name = opening.application.name;
+    return front;
 }
 
 void ApplicationLauncher::activate(const RunningApplication &application) {
@@ -96,9 +142,9 @@ bool ApplicationLauncher::areWeInFront() const {
     return front && front->processId == QCoreApplication::applicationPid();
 }
 
-bool ApplicationLauncher::leaveOurWindow() {
+void ApplicationLauncher::leaveOurWindow() {
     running.activatePrevious();
-    return await(longestActivation, [this] { return !areWeInFront(); });
+    await(longestActivation, [this] { return !areWeInFront(); });
 }
 
 bool ApplicationLauncher::await(Clock::Duration longest, const std::function<bool()> &isSo) {
@@ -107,28 +153,6 @@ bool ApplicationLauncher::await(Clock::Duration longest, const std::function<boo
             return false;
     }
     return true;
-}
-
-std::optional<InstalledApplication> ApplicationLauncher::resolve(const QString &name) const {
-    logLine("🔍 Searching for app: ", name);
-    const auto match = resolveApplication(name, installed());
-    if (!match) {
-        logLine("❌ Failed to find installed app matching ", name);
-        return std::nullopt;
-    }
-    const QString &found = match->application.name;
-    if (normalizeApplicationName(name) != normalizeApplicationName(found))
-        logLine("✅ Closest installed app match: ", name, " -> ", found, " [score=", match->score, "]");
-    return match->application;
-}
-
-bool ApplicationLauncher::launch(const InstalledApplication &application) {
-    const QString error = desktop.launch(application);
-    if (error.isEmpty())
-        logLine("✅ Opened ", application.name);
-    else
-        logLine("❌ Failed to open ", application.name, ": ", error);
-    return error.isEmpty();
 }
 
 std::optional<RunningApplication>

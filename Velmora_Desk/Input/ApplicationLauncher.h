@@ -22,8 +22,24 @@ public:
 
     // The functions below are for jobs of the slow worker.
 
-    // The same, and returns the application when it is in front. None when nothing fits, or it doesn't come in time.
-    std::optional<RunningApplication> openApplicationNamed(const QString &name);
+    // The application that the name fits best.
+    std::optional<InstalledApplication> resolve(const QString &name) const;
+
+    // What was asked to open, and may not be there yet.
+    struct Opening {
+        InstalledApplication application;
+        QUrl address = {};                     // that it was given
+        QList<RunningApplication> before = {}; // what was open until then
+        Clock::Duration since;
+        Launch launch = {};
+    };
+    // Opens the application, or brings it to the front if it runs already. None when it can't be started.
+    std::optional<Opening> begin(const InstalledApplication &application) const;
+    // Hands a web address to this browser, or to the person's own when there is none or it takes no address. A browser
+    // opens it by itself, whether it runs or not. None when there is no browser.
+    std::optional<Opening> visit(const QUrl &address, const std::optional<InstalledApplication> &browser) const;
+    // Returns the application when it is in front, and has the address. None when that doesn't come in time.
+    std::optional<RunningApplication> awaitFront(const Opening &opening);
 
     // Brings it to the front if it runs.
     void activate(const RunningApplication &application);
@@ -31,12 +47,11 @@ public:
     bool isInFront(const RunningApplication &application) const;
     // Whether a window of this program is.
     bool areWeInFront() const;
-    // Brings back the program that was in front before this one. False when there is none.
-    bool leaveOurWindow();
+    // Brings back the program that was in front before this one, if there is one.
+    void leaveOurWindow();
 
 private:
-    std::optional<InstalledApplication> resolve(const QString &name) const;
-    bool launch(const InstalledApplication &application);
+    std::optional<Opening> launch(const InstalledApplication &application, const QUrl &address) const;
     std::optional<RunningApplication> find(const std::function<bool(const RunningApplication &)> &isIt) const;
     // False when it doesn't become so in time, or the program ends.
     bool await(Clock::Duration longest, const std::function<bool()> &isSo);

@@ -15,7 +15,6 @@
 namespace {
 
 constexpr auto longestDelayAfterOpening = 800ms;
-constexpr auto newTabTime = 620ms;
 constexpr auto tabTime = 300ms;
 // A program that starts may be late, but then must not get the text twice.
 constexpr auto lateFetchingTime = 3s;
@@ -27,8 +26,6 @@ constexpr const char *chatHosts[] = {"chatgpt.com", "chat.openai.com"};
 const QStringList browserApplicationNames = {
     "google chrome", "chrome", "google chrome canary", "safari", "microsoft edge", "edge", "firefox",
     "arc",           "opera",  "brave browser",        "brave"};
-
-constexpr quint16 keyOf(char character) { return *KeyCodes::of(character); }
 
 } // namespace
 
@@ -66,18 +63,23 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
         else
             openApplication(application, action, run);
     } else if (type == RapidSection::texts) {
-        enterText(value, action, run);
+        if (const auto link = linkIn(value))
+            openLink(*link, action, run);
+        else if (!value.isEmpty())
+            paste(value, run);
     } else if (type == RapidSection::delays) {
         wait(value, run);
     } else if (type != RapidSection::macros && type != RapidSection::systemActions) {
         logLine("Unknown action type: ", type);
     } else {
-        const bool pressesKeys = !system.pressesNoKeys(value);
-        if (pressesKeys)
+        if (!system.pressesNoKeys(value)) {
+            goToWindow(run);
             awaitStart(run);
-        if ((pressesKeys && !mayPressKeys(run)) || pressTabs(name, run.lastURL))
+            run.problem = obstacle(run);
+        }
+        if (!run.problem.isEmpty() || pressTabs(name, run.lastURL))
             return;
-        if (pressesKeys)
+        if (!system.pressesNoKeys(value))
             run.application.reset();
         if (type == RapidSection::systemActions || systemFunctionNamed(value))
             system.runSystemFunction(value);
@@ -89,78 +91,32 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
 }
 
 void RapidActionRunner::openApplication(const QString &name, const RapidActionSequenceModel &action, Run &run) {
-    run.hasBegun = true;
-    run.applicationGone = notAvailableHere(action);
-    run.application = launcher.openApplicationNamed(name);
+    run = {.applicationGone = notAvailableHere(action), .hasBegun = true, .capNextDelay = true, .lastURL = run.lastURL};
+    const auto installed = launcher.resolve(name);
+    const auto opening = installed ? launcher.begin(*installed) : std::nullopt;
+    run.application = opening ? launcher.awaitFront(*opening) : std::nullopt;
     if (!run.application)
         run.problem = run.applicationGone;
-    run.startingApplication = run.application ? run.application->name : QString();
-    const bool isBrowser = isCalled(name, browserApplicationNames) ||
-                           (run.application && run.application->categories.contains("WebBrowser"));
-    run.browser = isBrowser ? run.application : std::nullopt;
-    run.capNextDelay = true;
+    else if (isCalled(name, browserApplicationNames) || run.application->isBrowser())
+        run.browser = installed;
 }
 
-// Nothing tells whether a shortcut has arrived.
-void RapidActionRunner::awaitStart(const Run &run) {
-    if (!run.application || run.startingApplication.isEmpty())
-        return;
-    input.awaitRest();
-    worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
-    if (launcher.isInFront(*run.application))
-        launcher.activate(*run.application); // past a dialog with which it has begun
-}
-
-// Keys are for the application that the task has opened, or else for the one in front. That is never this program: a
-// task that was started in our window works in the one from which the person came.
-bool RapidActionRunner::mayPressKeys(Run &run) {
-    const bool isFirst = !std::exchange(run.hasBegun, true);
-    if (run.application && !launcher.isInFront(*run.application))
-        run.problem = run.applicationGone;
-    else if (launcher.areWeInFront() && !(isFirst && launcher.leaveOurWindow()))
-        run.problem = "Rapid task stopped: nothing is typed into this program.";
-    return run.problem.isEmpty();
-}
-
-// A text that is a link is opened, every other one pasted.
-void RapidActionRunner::enterText(const QString &text, const RapidActionSequenceModel &action, Run &run) {
-    if (text.isEmpty())
-        return;
-    const auto link = linkIn(text);
-    if (!link) {
-        logLine("📋 Pasting text: ", text.size(), " characters");
-        paste(text, run);
-        return;
-    }
-    run.lastURL = text;
-    if (run.browser)
-        return openInNewTab(text, run);
-    run.application.reset();
+void RapidActionRunner::openLink(const QUrl &link, const RapidActionSequenceModel &action, Run &run) {
+    logLine("🌐 Opening a link of ", link.toEncoded().size(), " characters");
     run.hasBegun = true;
-    if (const QString error = desktop.open(*link); !error.isEmpty()) {
-        logLine("❌ Failed to open the link: ", error);
-        run.problem = notAvailableHere(action);
-    }
-}
-
-void RapidActionRunner::openInNewTab(const QString &text, Run &run) {
-    launcher.activate(*run.browser);
-    if (!mayPressKeys(run))
-        return;
-    logLine("🌐 Opening new tab and navigating to: ", text.size(), " characters");
-    pressKeys(input, {KeyCodes::Command, keyOf('T')});
-    // Not every browser leads to the address by itself.
-    if (!worker.pause(newTabTime) || !paste(text, run, {KeyCodes::Command, keyOf('L')}))
-        return;
-    pressKeys(input, {KeyCodes::ForwardDelete}); // what the browser added to the address
-    pressKeys(input, {KeyCodes::Return});
-    run.capNextDelay = true;
+    run.capNextDelay = false; // the page takes its time
+    run.lastURL = link.toString();
+    run.applicationGone = notAvailableHere(action);
+    run.visit = launcher.visit(link, run.browser);
+    if (!run.visit)
+        run.problem = run.applicationGone;
 }
 
 void RapidActionRunner::wait(const QString &seconds, Run &run) {
     const auto number = deviceNumber(seconds);
     if (!number)
         return logLine("Invalid delay");
+    awaitBrowser(run);
     const auto delay = std::chrono::duration_cast<Clock::Duration>(std::chrono::duration<double>(*number));
     const bool isCapped = std::exchange(run.capNextDelay, false);
     worker.pause(isCapped ? std::min<Clock::Duration>(delay, longestDelayAfterOpening) : delay);
@@ -184,32 +140,59 @@ bool RapidActionRunner::pressTabs(const QString &actionName, const QString &last
 }
 
 // A program may show its window long before it takes keys, and lose those that come until then.
-bool RapidActionRunner::paste(const QString &text, Run &run, const QList<quint16> &before) {
-    const quint32 window = input.frontWindow();
+void RapidActionRunner::paste(const QString &text, Run &run) {
+    logLine("📋 Pasting text: ", text.size(), " characters");
+    goToWindow(run);
     for (int attempt = 0; attempt < mostAttempts; ++attempt) {
-        if (!mayPressKeys(run))
-            return false;
-        if (attempt > 0 && run.application)
+        run.problem = obstacle(run);
+        if (!run.problem.isEmpty())
+            return;
+        if (attempt > 0)
             launcher.activate(*run.application); // past a dialog with which it has begun
-        else if (attempt > 0 && input.frontWindow() != window)
-            break; // the person has gone on
-        if (!before.isEmpty())
-            pressKeys(input, before);
         input.paste(text);
-        if (!worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); }))
-            return false;
-        if (run.startingApplication.isEmpty())
-            return true;
+        if (!worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); }) || !run.application)
+            return;
         for (auto waited = 0ms; waited < lateFetchingTime && !input.hasFetchedText(); waited += 100ms)
             if (!worker.pause(100ms))
-                return false;
-        if (input.hasFetchedText()) {
-            run.startingApplication.clear();
-            return true;
-        }
+                return;
+        if (input.hasFetchedText())
+            return;
     }
-    run.problem = "Rapid task stopped: '" + run.startingApplication + "' has not taken the text.";
-    return false;
+    run.problem = "Rapid task stopped: '" + run.application->name + "' has not taken the text.";
+}
+
+// What comes after a link is for the browser that opens it.
+void RapidActionRunner::awaitBrowser(Run &run) {
+    if (!run.visit)
+        return;
+    run.application = launcher.awaitFront(*run.visit);
+    if (run.application)
+        run.visit.reset();
+}
+
+// Keys are for the application that the task has opened, or else for the one in front. That is never this program: a
+// task that was started in our window works in the one from which the person came.
+void RapidActionRunner::goToWindow(Run &run) {
+    awaitBrowser(run);
+    if (!std::exchange(run.hasBegun, true) && launcher.areWeInFront())
+        launcher.leaveOurWindow();
+}
+
+// Nothing tells whether a shortcut has arrived in an application that may still be starting.
+void RapidActionRunner::awaitStart(const Run &run) {
+    if (!run.application)
+        return;
+    input.awaitRest();
+    worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
+    if (launcher.isInFront(*run.application))
+        launcher.activate(*run.application); // past a dialog with which it has begun
+}
+
+// Why no key may be pressed now; empty when it may.
+QString RapidActionRunner::obstacle(const Run &run) const {
+    if (run.visit || (run.application && !launcher.isInFront(*run.application)))
+        return run.applicationGone;
+    return launcher.areWeInFront() ? "Rapid task stopped: nothing is typed into this program." : QString();
 }
 
 void sortByPosition(QList<RapidActionSequenceModel> &actions) {

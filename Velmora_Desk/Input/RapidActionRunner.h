@@ -7,9 +7,8 @@
 // Carries out the steps of a rapid task.
 class RapidActionRunner {
 public:
-    RapidActionRunner(SlowWorker &worker, ApplicationLauncher &launcher, SystemActions &system, Keyboard &input,
-                      DesktopActions &desktop)
-        : worker(worker), launcher(launcher), system(system), input(input), desktop(desktop) {}
+    RapidActionRunner(SlowWorker &worker, ApplicationLauncher &launcher, SystemActions &system, Keyboard &input)
+        : worker(worker), launcher(launcher), system(system), input(input) {}
 
     // From any thread; returns at once. Tasks run one after another, their steps in the order of their positions. A
     // task whose keys would go to another program than is meant ends there, and `stopped` hears why.
@@ -24,32 +23,32 @@ private:
         // another.
         std::optional<RunningApplication> application;
         QString applicationGone;
-        // The application that the task has opened, while it is not known to take keys.
-        QString startingApplication;
+        // The link that was opened last, while nothing has waited for its browser.
+        std::optional<ApplicationLauncher::Opening> visit;
         bool hasBegun = false;     // something was opened or pressed
         QString problem;           // why it has stopped before its end
         bool capNextDelay = false; // opening something has taken time already, so the next delay is cut short
-        std::optional<RunningApplication> browser; // the application opened last, if it is one
+        std::optional<InstalledApplication> browser; // the application opened last, if it is one
         QString lastURL;
     };
 
     QString run(QList<RapidActionSequenceModel> actions);
     void runAction(const RapidActionSequenceModel &action, Run &run);
     void openApplication(const QString &name, const RapidActionSequenceModel &action, Run &run);
-    void awaitStart(const Run &run);
-    bool mayPressKeys(Run &run);
-    void enterText(const QString &text, const RapidActionSequenceModel &action, Run &run);
-    void openInNewTab(const QString &text, Run &run);
+    void openLink(const QUrl &link, const RapidActionSequenceModel &action, Run &run);
     void wait(const QString &seconds, Run &run);
     bool pressTabs(const QString &actionName, const QString &lastURL);
-    // False when the text has not arrived, or the program ends. `before` are keys to press each time.
-    bool paste(const QString &text, Run &run, const QList<quint16> &before = {});
+    void paste(const QString &text, Run &run);
+
+    void awaitBrowser(Run &run);
+    void goToWindow(Run &run);
+    void awaitStart(const Run &run);
+    QString obstacle(const Run &run) const;
 
     SlowWorker &worker;
     ApplicationLauncher &launcher;
     SystemActions &system;
     Keyboard &input;
-    DesktopActions &desktop;
 };
 
 // Puts the steps in the order in which they run.

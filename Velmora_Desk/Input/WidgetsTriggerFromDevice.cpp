@@ -77,7 +77,7 @@ void WidgetsTriggerFromDevice::openDownloads() {
 
 void WidgetsTriggerFromDevice::openCloudDrive() {
     for (const InstalledApplication &application : installedApplications())
-        if (application.name == cloudDriveApplication && desktop.launch(application).isEmpty())
+        if (application.name == cloudDriveApplication && desktop.launch(application).error.isEmpty())
             return;
     desktop.open(QUrl(cloudDrive));
 }

@@ -39,33 +39,36 @@ protected:
 };
 
 TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
-    installEntry("letters", "Name=Fine Letters\nExec=\"" + QCoreApplication::applicationDirPath().toUtf8() +
-                                "/other-program\" letters late");
+    const QByteArray program = QCoreApplication::applicationDirPath().toUtf8() + "/other-program";
+    installEntry("letters", "Name=Fine Letters\nExec=\"" + program + "\" letters late");
+    installEntry("preferred", "Name=Preferred Writer\nExec=sh -c \"'" + program + "' letters late &\"");
 
     TestDisplay display;
     Clipboard clipboard;
     SystemActions system{*input, *desktop, *running, output, display, main, waiting};
     SlowWorker worker{clock};
     ApplicationLauncher launcher{waiting, worker, *desktop, *running, clock};
-    RapidActionRunner runner{worker, launcher, system, *input, *desktop};
+    RapidActionRunner runner{worker, launcher, system, *input};
 
     const auto press = [](const QString &keys) {
         return RapidActionSequenceModel{.ActionType = RapidSection::macros, .ActionShortcut = keys};
     };
-    runner.runRapidActions({{.ActionType = RapidSection::applications, .ActionShortcut = "letters"},
-                            {.ActionType = RapidSection::delays, .ActionShortcut = "0.2"},
-                            {.ActionType = RapidSection::texts, .ActionShortcut = "Grüße"},
-                            {.ActionType = RapidSection::texts, .ActionShortcut = "你好"},
-                            press("55+0"),
-                            press("55+8")},
-                           [](const QString &problem) { ADD_FAILURE() << problem.toStdString(); });
-    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "Grüße你好"; }))
-        << clipboard.text().toStdString() << log.take().join('\n').constData();
-    settle();
+    for (const QString name : {"letters", "Preferred Writer"}) {
+        runner.runRapidActions({{.ActionType = RapidSection::applications, .ActionShortcut = name},
+                                {.ActionType = RapidSection::delays, .ActionShortcut = "0.2"},
+                                {.ActionType = RapidSection::texts, .ActionShortcut = "Grüße你好"},
+                                {.ActionType = RapidSection::texts, .ActionShortcut = name},
+                                press("55+0"),
+                                press("55+8")},
+                               [](const QString &problem) { ADD_FAILURE() << problem.toStdString(); });
+        EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "Grüße你好" + name; }))
+            << clipboard.text().toStdString() << log.take().join('\n').constData();
+        settle();
 
-    ASSERT_TRUE(frontIs("Fine Letters"));
-    running->quit(*running->frontmost());
-    EXPECT_TRUE(waitUntil([&] { return running->all().isEmpty(); }));
+        ASSERT_TRUE(frontIs("Fine Letters"));
+        running->quit(*running->frontmost());
+        EXPECT_TRUE(waitUntil([&] { return running->all().isEmpty(); }));
+    }
 }
 
 TEST_F(OnTheDesktopTest, ARapidTaskWritesInAProgramThatRunsInATerminal) {
@@ -76,7 +79,7 @@ TEST_F(OnTheDesktopTest, ARapidTaskWritesInAProgramThatRunsInATerminal) {
     SystemActions system{*input, *desktop, *running, output, display, main, waiting};
     SlowWorker worker{clock};
     ApplicationLauncher launcher{waiting, worker, *desktop, *running, clock};
-    RapidActionRunner runner{worker, launcher, system, *input, *desktop};
+    RapidActionRunner runner{worker, launcher, system, *input};
     runner.runRapidActions({{.ActionType = RapidSection::applications, .ActionShortcut = "Line Writer"},
                             {.ActionType = RapidSection::texts, .ActionShortcut = "hello"},
                             {.ActionType = RapidSection::macros, .ActionShortcut = "enter"}},

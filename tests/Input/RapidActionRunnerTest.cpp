@@ -3,14 +3,20 @@
 #include "Base/SystemClock.h"
 #include "Input/RapidTaskValidation.h"
 
+#include <unistd.h>
+
 using namespace RapidSection;
 
 class RapidActionRunnerTest : public ActionTest {
 protected:
     RapidActionRunnerTest() {
-        install("Firefox", "WebBrowser;");
+        installEntry("Firefox", "Name=Firefox\nExec=true %u\nCategories=WebBrowser;");
+        writeFile(qEnvironmentVariable("XDG_CONFIG_HOME") + "/mimeapps.list",
+                  "[Default Applications]\nx-scheme-handler/https=Firefox.desktop\n");
         install("Notes");
-        running.set({{.name = "Firefox", .identifier = "Firefox"}, {.name = "Notes", .identifier = "Notes"}}, 0);
+        running.set({{.name = "Firefox", .identifier = "Firefox", .categories = {"WebBrowser"}},
+                     {.name = "Notes", .identifier = "Notes"}},
+                    0);
     }
 
     static RapidActionSequenceModel step(const QString &type, const QString &mac, const QString &name = {},
@@ -27,10 +33,8 @@ protected:
     }
 
     QStringList stopped;
-    RapidActionRunner runner{worker, launcher, system, input, desktop};
+    RapidActionRunner runner{worker, launcher, system, input};
 };
-
-const QString commandT = "+55:cmd +17:cmd -17:cmd -55:cmd";
 
 TEST_F(RapidActionRunnerTest, RunsTheStepsInTheOrderOfTheirPositions) {
     QList<RapidActionSequenceModel> actions = {step(macros, "3"), step(macros, "1"), step(macros, "2"), step("?", "4"),
@@ -77,7 +81,7 @@ TEST_F(RapidActionRunnerTest, StopsWhenTheApplicationThatItOpensIsNotInFront) {
     install("Late");
     running.letsActivate = false;
     const QString gone = "Rapid task stopped: 'Open X' is not available on this Mac.";
-    for (const auto &[application, waited] : {std::pair("Notes", 3s), {"Late", 30s}, {"No Such Thing", 0s}}) {
+    for (const auto &[application, waited] : {std::pair("Notes", 30s), {"Late", 30s}, {"No Such Thing", 0s}}) {
         EXPECT_EQ(run({step(applications, application, "Open X"), step(texts, "secret"), step(macros, "55+1")}),
                   waited);
         EXPECT_EQ(input.take(), "") << application;
@@ -111,21 +115,6 @@ TEST_F(RapidActionRunnerTest, PressesKeysOnlyOnceTheProgramThatItHasOpenedHasSta
     EXPECT_EQ(input.take(), "rest +1: -1: +2: -2: paste a");
 }
 
-TEST_F(RapidActionRunnerTest, StopsWhenAnotherProgramComesBeforeTheNewTabDoes) {
-    struct : TestInputEvents {
-        void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
-            TestInputEvents::postKey(keyCode, down, modifiers);
-            running->front = 1;
-        }
-        TestRunningApplications *running;
-    } disturbed;
-    disturbed.running = &running;
-    RapidActionRunner run{worker, launcher, system, disturbed, desktop};
-    run.runRapidActions({step(applications, "Firefox"), step(texts, "example.com")});
-    settle();
-    EXPECT_EQ(disturbed.take(), commandT);
-}
-
 TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {
     installEntry("vim", "Name=Vim\nExec=sh -c vim\nTerminal=true");
     const RunningApplication terminal{
@@ -139,13 +128,48 @@ TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {
     EXPECT_EQ(input.take(), "paste ihello");
 }
 
-TEST_F(RapidActionRunnerTest, TakesNoPictureThatIsShownDuringAStartForTheProgram) {
-    install("Letters");
-    desktop.whenAsked = [&](const QString &) {
-        running.set({{.name = "suite", .identifier = "suite", .windows = {1}}}, 0);
+TEST_F(RapidActionRunnerTest, KnowsAProgramThatWasStartedByTheEntryOfAnother) {
+    install("Preferred Editor");
+    const qint64 started = getppid(), group = getpgid(getppid()), ended = 1 << 30, other = 1;
+    const struct {
+        qint64 group, processId;
+        bool isIt;
+        const char *what;
+    } cases[] = {
+        {group, started, true, "a program that it has started"},
+        {group, other, false, "what somebody opens meanwhile"},
+        {ended, other, true, "a program that ran already"},
+        {0, other, false, "whatever comes where nothing tells what was started"},
     };
-    EXPECT_EQ(run({step(applications, "Letters"), step(texts, "hello")}), 30s);
-    EXPECT_EQ(input.take(), "");
+    for (const auto &[group, processId, isIt, what] : cases) {
+        running.set({}, -1);
+        desktop.processGroup = group;
+        desktop.whenAsked = [&, processId = processId](const QString &) {
+            running.set({{.name = "Letters",
+                          .identifier = "letters",
+                          .processId = processId,
+                          .hasVisibleWindow = true,
+                          .windows = {1},
+                          .hasEntry = true}},
+                        0);
+        };
+        EXPECT_EQ(run({step(applications, "Preferred Editor"), step(texts, "hello")}), isIt ? 0s : 30s) << what;
+        EXPECT_EQ(input.take(), isIt ? "paste hello" : "") << what;
+    }
+}
+
+TEST_F(RapidActionRunnerTest, WaitsForTheWindowBehindAPictureThatIsShownDuringAStart) {
+    install("Letters");
+    running.letsActivate = false; // a picture never gets the keyboard
+    desktop.whenAsked = [&](const QString &) {
+        running.applications += {.name = "Letters", .identifier = "Letters", .hasVisibleWindow = true, .windows = {1}};
+    };
+    running.whenAsked = [&] {
+        if (clock.elapsed() >= 10s)
+            running.front = 2;
+    };
+    EXPECT_EQ(run({step(applications, "Letters"), step(texts, "hello")}), 10s);
+    EXPECT_EQ(input.take(), "paste hello");
 }
 
 TEST_F(RapidActionRunnerTest, KnowsAProgramOfAWaylandSessionOnceItIsInFront) {
@@ -177,21 +201,48 @@ TEST_F(RapidActionRunnerTest, WorksInTheProgramThatWasInFrontBeforeOurs) {
     EXPECT_EQ(output.volume(), 0) << "this was no key";
 }
 
-TEST_F(RapidActionRunnerTest, OpensLinksAndPastesOtherText) {
+TEST_F(RapidActionRunnerTest, HandsLinksToTheBrowserAndPastesOtherText) {
     run({step(texts, "secret words")});
     EXPECT_EQ(input.take(), "paste secret words");
     for (const QByteArray &line : log.take())
         EXPECT_FALSE(line.contains("secret"));
 
-    run({step(applications, "Notes"), step(texts, "example.com")});
-    EXPECT_EQ(asked(), QStringList({"open http://example.com", "activate Notes"}));
+    installEntry("Opera", "Name=Opera\nExec=true %U");
+    installEntry("Brave", "Name=Brave\nExec=true");
+    running.applications += {{.name = "Opera", .identifier = "Opera"}, {.name = "Brave", .identifier = "Brave"}};
+    for (const auto &[opened, browser] :
+         {std::pair("Notes", "Firefox"), {"Firefox", "Firefox"}, {"Opera", "Opera"}, {"Brave", "Firefox"}}) {
+        run({step(applications, opened), step(texts, "example.com/a"), step(delays, "2"),
+             step(texts, "example.com/b")});
+        const QStringList done = desktop.take();
+        EXPECT_EQ(done, QStringList({QString("launch %1 with http://example.com/a").arg(browser),
+                                     QString("launch %1 with http://example.com/b").arg(browser)}))
+            << opened;
+    }
     EXPECT_EQ(input.take(), "");
 
-    EXPECT_EQ(run({step(applications, "Firefox"), step(texts, "chatgpt.com"), step(macros, "", "Voice Input")}),
-              150ms + 620ms + 600ms);
-    EXPECT_EQ(input.take(),
-              commandT +
-                  " +55:cmd +37:cmd -37:cmd -55:cmd paste chatgpt.com +117: -117: +36: -36: +48: -48: +48: -48:");
+    EXPECT_EQ(run({step(texts, "chatgpt.com"), step(delays, "2"), step(macros, "", "Voice Input")}), 2750ms);
+    EXPECT_EQ(input.take(), "rest +48: -48: +48: -48:");
+}
+
+TEST_F(RapidActionRunnerTest, WaitsForTheBrowserBeforeItGoesOnBehindALink) {
+    const QList<RapidActionSequenceModel> actions = {step(texts, "example.com", "X"), step(delays, "1"),
+                                                     step(texts, "hello")};
+    running.set({{.name = "Notes", .identifier = "Notes"}}, 0);
+    EXPECT_EQ(run(actions), 31s);
+    EXPECT_EQ(input.take(), "");
+    EXPECT_EQ(std::exchange(stopped, {}), QStringList("Rapid task stopped: 'X' is not available on this Mac."));
+
+    running.whenAsked = [&, start = clock.elapsed()] {
+        if (clock.elapsed() - start >= 10s)
+            running.front = 1;
+    };
+    desktop.whenAsked = [&](const QString &) {
+        running.applications += {.name = "Firefox", .identifier = "Firefox", .categories = {"WebBrowser"}};
+        running.letsActivate = false;
+    };
+    EXPECT_EQ(run(actions), 11s);
+    EXPECT_EQ(input.take(), "paste hello");
 }
 
 TEST_F(RapidActionRunnerTest, StopsWhenNoProgramOpensTheLink) {
@@ -235,7 +286,7 @@ TEST_F(RapidActionRunnerTest, EndsInTheMiddleOfAPauseWhenTheProgramDoes) {
     SystemClock realClock;
     {
         SlowWorker ending(realClock);
-        RapidActionRunner run{ending, launcher, system, input, desktop};
+        RapidActionRunner run{ending, launcher, system, input};
         run.runRapidActions({step(systemActions, "NIGHT_MODE_ON_FUNCTION"), step(delays, "60"), step(macros, "1")});
         run.runRapidActions({step(macros, "2")});
         EXPECT_TRUE(waitUntil([&] { return asked().contains("dark"); }));

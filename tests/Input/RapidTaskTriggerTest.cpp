@@ -37,7 +37,7 @@ protected:
     UserDBManager users{db};
     RapidTaskDBManager rapidTasks{db};
     CategoryActionDBManager tasks{db};
-    RapidActionRunner runner{worker, launcher, system, input, desktop};
+    RapidActionRunner runner{worker, launcher, system, input};
     RapidTaskTrigger trigger{hub, constants, tasks, launcher, runner, worker, main};
 };
 

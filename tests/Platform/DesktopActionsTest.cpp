@@ -232,10 +232,24 @@ TEST_F(DesktopActionsTest, StartsPrograms) {
     entry.write("[Desktop Entry]\nType=Application\nName=Copy\nExec=touch \"" + folder.path().toUtf8() +
                 "/it's; here\" %U\n");
     entry.close();
-    EXPECT_EQ(desktop->launch({.path = entry.fileName()}), "");
+    EXPECT_EQ(desktop->launch({.path = entry.fileName()}).error, "");
     EXPECT_TRUE(waitUntil([&] { return QFile::exists(folder.filePath("it's; here")); }));
-    EXPECT_NE(desktop->launch({.path = folder.filePath("none.desktop")}), "");
+    EXPECT_NE(desktop->launch({.path = folder.filePath("none.desktop")}).error, "");
     EXPECT_NE(desktop->open(QUrl("no-such-scheme:1")), "");
+}
+
+TEST_F(DesktopActionsTest, HandsAnAddressOverAsOneArgument) {
+    const TestFiles files{{"show", "#!/bin/sh\nprintf '%s|' \"$@\" >\"${0%/*}/shown.new\"\n"
+                                   "mv \"${0%/*}/shown.new\" \"${0%/*}/shown\"\n"}};
+    const QString program = files.path() + "/show";
+    QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
+    const QString entry = installEntry("show", "Name=Show\nExec=" + program.toUtf8() + " --new-tab %u");
+    const QUrl address("http://example.com/a;b?c='$(id)'&d=%20\\`e`");
+    const Launch launch = desktop->launch({.path = entry}, address);
+    EXPECT_EQ(launch.error, "");
+    EXPECT_TRUE(waitUntil([&] { return QFile::exists(files.path() + "/shown"); }));
+    EXPECT_EQ(contentOf(files.path() + "/shown"), "--new-tab|" + address.toEncoded() + '|');
+    EXPECT_TRUE(waitUntil([&] { return launch.hasHandedOver(); }));
 }
 
 TEST_F(DesktopActionsTest, BringsForwardWhatIsOpenInAWaylandSessionOfKWin) {
@@ -248,7 +262,7 @@ TEST_F(DesktopActionsTest, BringsForwardWhatIsOpenInAWaylandSessionOfKWin) {
 
     // It has no entry to be started by.
     const auto launch = [&](const QString &iconName) {
-        return answerOf([&] { return desktop->launch({.identifier = "it", .iconName = iconName}); });
+        return answerOf([&] { return desktop->launch({.identifier = "it", .iconName = iconName}).error; });
     };
     qputenv("XDG_CURRENT_DESKTOP", "KDE");
     EXPECT_NE(launch("editor"), "") << "in an X11 session";
@@ -280,7 +294,7 @@ TEST_F(DesktopActionsTest, TellsTheDesktopWhichProgramThePersonWantsNow) {
                                     "[Desktop Entry]\nType=Application\nName=Say \"it\"\nStartupNotify=true\n"
                                     "Exec=sh -c \"echo -n \\\\$DESKTOP_STARTUP_ID > " +
                                         told.toUtf8() + "\"\n");
-    EXPECT_EQ(desktop->launch({.path = entry}), "");
+    EXPECT_EQ(desktop->launch({.path = entry}).error, "");
     EXPECT_TRUE(waitUntil([&] { return !contentOf(told).isEmpty() && announced.endsWith('\0'); }));
     EXPECT_EQ(announced.left(announced.indexOf('\0')),
               "new: ID=" + contentOf(told) + " NAME=\"Say \\\"it\\\"\" SCREEN=0");

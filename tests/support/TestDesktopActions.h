@@ -14,6 +14,7 @@ public:
         return std::exchange(asked, {});
     }
     QString error;
+    qint64 processGroup = 0;                                                       // of what is launched
     std::function<void(const QString &action)> whenAsked = [](const QString &) {}; // on the thread that asks
 
     QString lockScreen() override { return note("lock"); }
@@ -29,7 +30,10 @@ public:
     QString takeScreenshot(bool ofArea, bool toClipboard) override {
         return note(QString("screenshot") + (ofArea ? " of area" : "") + (toClipboard ? " to clipboard" : ""));
     }
-    QString launch(const InstalledApplication &application) override { return note("launch " + application.name); }
+    Launch launch(const InstalledApplication &application, const QUrl &address) override {
+        const QString with = address.isEmpty() ? QString() : " with " + address.toString();
+        return {note("launch " + application.name + with), processGroup};
+    }
     QString open(const QUrl &url) override { return note("open " + url.toString()); }
     QString openSystemSettings() override { return note("settings"); }
     QString openBluetoothSettings() override { return note("bluetooth"); }

@@ -10,6 +10,7 @@ struct TestRunningApplications : RunningApplications {
 
     QList<RunningApplication> all() const override { return areAllKnown ? applications : QList<RunningApplication>(); }
     std::optional<RunningApplication> frontmost() const override {
+        whenAsked();
         return front < 0 ? std::nullopt : std::optional(applications[front]);
     }
 
@@ -26,6 +27,7 @@ struct TestRunningApplications : RunningApplications {
     void quit(const RunningApplication &application) override { asked += "quit " + application.name; }
     QStringList asked;
     bool letsActivate = true;
+    std::function<void()> whenAsked = [] {}; // which one is in front
 
     // These run now, and the one at `newFront` is in front; none with -1.
     void set(const QList<RunningApplication> &running, qsizetype newFront) {

@@ -6,6 +6,16 @@
 
 #include <QUrl>
 
+// How the start of a program went.
+struct Launch {
+    QString error;           // empty when it has started
+    qint64 processGroup = 0; // of the program and whatever it starts in turn; 0 when the desktop has started it
+
+    bool hasStarted(qint64 processId) const;
+    // Nothing of it runs any more. If a window comes all the same, it is that of a program which ran before.
+    bool hasHandedOver() const;
+};
+
 // What a person can ask of the desktop itself. Usable from any thread; some of it waits for the desktop's answer, so
 // never on the main thread unless noted.
 // Each returns an empty text when it is done, or else the reason why it could not be done.
@@ -31,8 +41,8 @@ public:
     // Of the whole screen, or of an area that the person marks; as a file among the pictures, or on the clipboard.
     virtual QString takeScreenshot(bool ofArea, bool toClipboard) = 0;
 
-    // Starts an application.
-    virtual QString launch(const InstalledApplication &application) = 0;
+    // Starts an application. One that takes addresses is given the web address, also if it runs already.
+    virtual Launch launch(const InstalledApplication &application, const QUrl &address = {}) = 0;
     // Opens a page or folder in the program that the person has for it.
     virtual QString open(const QUrl &url) = 0;
     virtual QString openSystemSettings() = 0;

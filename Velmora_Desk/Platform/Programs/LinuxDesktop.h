@@ -22,7 +22,7 @@ public:
     QString snapFrontWindow(bool right) override;
     QString takeScreenshot(bool ofArea, bool toClipboard) override;
 
-    QString launch(const InstalledApplication &application) override;
+    Launch launch(const InstalledApplication &application, const QUrl &address) override;
     QString open(const QUrl &url) override;
     QString openSystemSettings() override;
     QString openBluetoothSettings() override;

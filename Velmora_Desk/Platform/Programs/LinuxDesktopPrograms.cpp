@@ -5,6 +5,9 @@
 
 #include <QFile>
 
+#include <csignal>
+#include <unistd.h>
+
 namespace {
 
 using Entry = FromGLib<GDesktopAppInfo>;
@@ -17,10 +20,21 @@ QString textOf(GError *error) {
     return text;
 }
 
-QString launchEntry(const Entry &entry) {
+Launch launchEntry(const Entry &entry, const QUrl &address = {}) {
+    Launch launch;
+    QByteArray text = address.toEncoded();
+    GList addresses{text.data(), nullptr, nullptr};
+    // Only in a session of its own can all that it starts be told from other programs. It doesn't end with ours,
+    // either.
+    const auto beginSession = [](gpointer) { setsid(); };
+    const auto keepGroup = [](GDesktopAppInfo *, GPid process, gpointer launch) {
+        static_cast<Launch *>(launch)->processGroup = process;
+    };
     GError *error = nullptr;
-    g_app_info_launch(G_APP_INFO(entry.get()), nullptr, launchContext().get(), &error);
-    return textOf(error);
+    g_desktop_app_info_launch_uris_as_manager(entry.get(), text.isEmpty() ? nullptr : &addresses, launchContext().get(),
+                                              G_SPAWN_SEARCH_PATH, beginSession, nullptr, keepGroup, &launch, &error);
+    launch.error = textOf(error);
+    return launch;
 }
 
 // Launches the first of these that is installed and belongs to this desktop.
@@ -28,7 +42,7 @@ QString launchFirst(std::initializer_list<const char *> identifiers) {
     for (const char *identifier : identifiers) {
         const Entry entry(g_desktop_app_info_new(QByteArray(identifier).append(".desktop")));
         if (entry && g_desktop_app_info_get_show_in(entry.get(), nullptr))
-            return launchEntry(entry);
+            return launchEntry(entry).error;
     }
     return "no such program is installed";
 }
@@ -59,11 +73,17 @@ bool activateInKWin(const InstalledApplication &application) {
 
 } // namespace
 
-QString LinuxDesktop::launch(const InstalledApplication &application) {
-    if (isWaylandSession() && isKWin() && activateInKWin(application))
+bool Launch::hasStarted(qint64 processId) const {
+    return processGroup > 0 && processId > 0 && getpgid(pid_t(processId)) == processGroup;
+}
+
+bool Launch::hasHandedOver() const { return processGroup > 0 && kill(pid_t(-processGroup), 0) != 0 && errno == ESRCH; }
+
+Launch LinuxDesktop::launch(const InstalledApplication &application, const QUrl &address) {
+    if (address.isEmpty() && isWaylandSession() && isKWin() && activateInKWin(application))
         return {};
     const Entry entry(g_desktop_app_info_new_from_filename(QFile::encodeName(application.path)));
-    return entry ? launchEntry(entry) : "its desktop entry can't be used";
+    return entry ? launchEntry(entry, address) : Launch{.error = "its desktop entry can't be used"};
 }
 
 QString LinuxDesktop::open(const QUrl &url) {

@@ -19,6 +19,7 @@ struct RunningApplication {
 
     // The entry of one of them doesn't say so.
     bool isCalculator() const { return categories.contains("Calculator") || identifier == "galculator"; }
+    bool isBrowser() const { return categories.contains("WebBrowser"); }
     bool isTerminal() const { return categories.contains("TerminalEmulator"); }
 
     friend bool operator==(const RunningApplication &, const RunningApplication &) = default;
