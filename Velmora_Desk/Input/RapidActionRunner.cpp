@@ -166,8 +166,10 @@ void RapidActionRunner::awaitBrowser(Run &run) {
     if (!run.visit)
         return;
     run.application = launcher.awaitFront(*run.visit);
-    if (run.application)
-        run.visit.reset();
+    if (!run.application)
+        return;
+    run.visit.reset();
+    awaitStart(run); // its window is there before the page
 }
 
 // Keys are for the application that the task has opened, or else for the one in front. That is never this program: a

@@ -219,10 +219,10 @@ TEST_F(RapidActionRunnerTest, HandsLinksToTheBrowserAndPastesOtherText) {
                                      QString("launch %1 with http://example.com/b").arg(browser)}))
             << opened;
     }
-    EXPECT_EQ(input.take(), "");
+    EXPECT_EQ(input.take(), "rest rest rest rest");
 
-    EXPECT_EQ(run({step(texts, "chatgpt.com"), step(delays, "2"), step(macros, "", "Voice Input")}), 2750ms);
-    EXPECT_EQ(input.take(), "rest +48: -48: +48: -48:");
+    EXPECT_EQ(run({step(texts, "chatgpt.com"), step(delays, "2"), step(macros, "", "Voice Input")}), 2900ms);
+    EXPECT_EQ(input.take(), "rest rest +48: -48: +48: -48:");
 }
 
 TEST_F(RapidActionRunnerTest, WaitsForTheBrowserBeforeItGoesOnBehindALink) {
@@ -241,8 +241,8 @@ TEST_F(RapidActionRunnerTest, WaitsForTheBrowserBeforeItGoesOnBehindALink) {
         running.applications += {.name = "Firefox", .identifier = "Firefox", .categories = {"WebBrowser"}};
         running.letsActivate = false;
     };
-    EXPECT_EQ(run(actions), 11s);
-    EXPECT_EQ(input.take(), "paste hello");
+    EXPECT_EQ(run(actions), 11150ms);
+    EXPECT_EQ(input.take(), "rest paste hello");
 }
 
 TEST_F(RapidActionRunnerTest, StopsWhenNoProgramOpensTheLink) {
