@@ -19,11 +19,19 @@ namespace {
 
 constexpr Clock::Duration moment = 100ms; // how often a wait looks whether the run was stopped
 constexpr Clock::Duration longestSilence = 5min;
+constexpr Clock::Duration longestReturn = 20s; // of a device that has left the link for a moment
+
+QList<USBDeviceInfo> accessoriesOn(const UsbBus &bus) {
+    QList<USBDeviceInfo> devices = bus.devices();
+    devices.removeIf(std::not_fn(isInAccessoryMode));
+    return devices;
+}
 
 } // namespace
 
 UpdateRun::UpdateRun(Needs needs, UpdateProduct product)
-    : needs(std::move(needs)), product(std::move(product)), device(deviceNow()), unfinished(this->needs.preferences) {}
+    : needs(std::move(needs)), product(std::move(product)), device(deviceNow()),
+      accessories(accessoriesOn(this->needs.usb)), unfinished(this->needs.preferences) {}
 
 Web::Download UpdateRun::download(const QString &path, const std::function<void(double fraction)> &progress) const {
     return Web::download(QUrl(product.downloadUrl, QUrl::StrictMode), path, stopToken(), progress,
@@ -153,12 +161,18 @@ std::optional<QString> UpdateRun::connectedDevice() {
     return found;
 }
 
+void UpdateRun::awaitReturn() {
+    for (Clock::Duration left = longestReturn; device && !connectedDevice() && left > 0s; wait(moment))
+        left -= needs.link.isSleepingOrLocked() ? 0s : moment;
+}
+
 void UpdateRun::requireSameDevice() {
-    const bool isSame = await([this](const auto &done) {
-        const bool isNameless = device == QString();
-        done(deviceNow() == device && !(isNameless && hasBeenDisconnected));
-    });
-    if (isSame)
+    awaitReturn();
+    // One without a name is known for as long as it stays on the bus.
+    const auto hasStayed = [this] {
+        return std::ranges::equal(accessoriesOn(needs.usb), accessories, {}, &USBDeviceInfo::id, &USBDeviceInfo::id);
+    };
+    if (connectedDevice() == device && (device != QString() || hasStayed()))
         return;
     logLine("❌ The device was unplugged or exchanged meanwhile");
     throw UpdateError{"The device was unplugged or exchanged meanwhile. Please connect the one that is to be updated, "

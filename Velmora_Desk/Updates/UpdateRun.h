@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Clock.h"
+#include "Link/USBDeviceInfo.h"
 #include "Platform/Devices/DeviceAccess.h"
 #include "Platform/Network/Download.h"
 #include "Platform/Programs/Tool.h"
@@ -8,6 +9,7 @@
 #include "State/Quitting.h"
 #include "Updates/UnfinishedFlash.h"
 
+#include <QList>
 #include <QScopeGuard>
 
 #include <stop_token>
@@ -114,10 +116,11 @@ public:
     std::optional<QString> connectedDevice();
     // The device for which the update was begun, while the person looked at it. Much can happen in a long download.
     const std::optional<QString> device;
+    // Returns when that or another one is connected, or has had the time for it: it may be on its way back, for which
+    // the computer must be awake and unlocked.
+    void awaitReturn();
     // Throws when that has gone, or another one has come. Ask right before anything is written.
     void requireSameDevice();
-    // On the main thread.
-    void noteDisconnection() { hasBeenDisconnected = true; }
     // Throws when this person would not be allowed to use the device after it has restarted with this identity.
     void requireAccess(DeviceAccess::Identity device) const;
     // Returns when the message has gone to the link, or the device is gone.
@@ -133,8 +136,8 @@ private:
 
     std::optional<QString> deviceNow() const;
 
+    const QList<USBDeviceInfo> accessories; // on the bus when the update was begun
     UnfinishedFlash unfinished;
-    bool hasBeenDisconnected = false; // main thread
     std::stop_source stopping;
     Quitting::Hold hold; // main thread
     std::optional<KeepAwake> awake, upright;

@@ -36,8 +36,6 @@ UpdateSteps::UpdateSteps(const Needs &needs) : unfinished(needs.run.preferences)
     connect(&needs.run.link, &UsbCentralManager::isConnectedChanged, this, [this](bool isConnected) {
         if (isConnected)
             panels.showUSBDialog = false;
-        else if (run)
-            run->noteDisconnection();
     });
 }
 

@@ -107,6 +107,7 @@ bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const Partit
 // The tool takes the first device that is in its loader. Ours can be there only after an earlier try. Without a
 // connection the person brings it when the tool waits for it.
 void MtkSocFirmwareUpdateService::requireNoOtherDevice() {
+    run.awaitReturn();
     const bool isConnected = run.connectedDevice().has_value();
     if ((isConnected || !run.isRepeated()) && !ChipLoader::on(run.needs.usb).isEmpty())
         throw UpdateError{ChipLoader::otherIsThere};

@@ -131,8 +131,10 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
 
 void MouseFirmwareUpdate::performDFU(const QByteArray &firmware) {
     logCallback("🔍 Locating device...");
+    run.awaitReturn();
     waitForDevice();
-    run.requireSameDevice();
+    if (run.device) // the mouse doesn't need the link
+        run.requireSameDevice();
     run.beginWriting();
     if (controller.device().interface.product == MouseController::APP_PID)
         jumpToBootloader();

@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr auto waitLoaderTimeoutSeconds = 30s;
+constexpr auto waitLoaderTimeoutSeconds = 30s, longestListing = 10s;
+constexpr int mostLooks = 3;        // the tool may fail once
 constexpr auto imageStart = "RKFW"; // of every image that the tool takes
 
 namespace SocFirmwareUpdateError {
@@ -133,7 +134,11 @@ QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
 
 // The tool writes to any device that is in its loader. While ours still runs, that is another one.
 void SocFirmwareUpdateService::requireNoOtherLoader(const Tool &tool) {
-    const std::optional<QStringList> loaders = listLoaders(tool);
+    std::optional<QStringList> loaders = listLoaders(tool);
+    for (int looks = 1; !loaders && looks < mostLooks; ++looks) {
+        run.wait(1s);
+        loaders = listLoaders(tool);
+    }
     if (!loaders)
         fail("❌ upgrade_tool does not run", "Could not prepare upgrade_tool: it does not run here.");
     if (run.device && !loaders->isEmpty())
@@ -161,9 +166,12 @@ void SocFirmwareUpdateService::requestLoader(const Tool &tool) {
 // A line for each device that waits for firmware; none when the tool doesn't work.
 std::optional<QStringList> SocFirmwareUpdateService::listLoaders(const Tool &tool) {
     static const QRegularExpression mode("loader|maskrom", QRegularExpression::CaseInsensitiveOption);
+    const Clock &clock = run.needs.clock;
+    const Clock::Duration deadline = clock.elapsed() + longestListing;
     QStringList lines;
-    const Tool::Result result = run.use(
-        tool, {"ld"}, [&](const QString &line) { lines += line; }, run.stopToken());
+    const Tool::Result result = tool.run(
+        {"ld"}, [&](const QString &line) { lines += line; }, run.stopToken(),
+        [&] { return clock.elapsed() > deadline; });
     logCallback(result.launchError + lines.join('\n'));
     return result.exitCode < 0 ? std::nullopt : std::optional(lines.filter(mode));
 }

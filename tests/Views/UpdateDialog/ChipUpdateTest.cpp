@@ -27,14 +27,9 @@ protected:
 
     // The other one is exchanged for it.
     void connectOtherDevice() {
-        device.unplug();
-        ASSERT_TRUE(waitUntil([&] { return !link.isConnected(); }));
+        loseDevice();
         device.plug();
-        ASSERT_TRUE(waitUntil([&] { // an update may be at work
-            clock.pass(10ms);
-            device.sendLine(R"({"method":"update","dataType":"DeviceIdentity","deviceIdentity":"D2"})");
-            return link.isConnected();
-        }));
+        awaitConnectionOf("D2");
     }
 
     std::atomic<bool> hasRebooted = false;
@@ -225,6 +220,60 @@ TEST_F(RockchipUpdateTest, ADeviceThatWasExchangedDuringTheDownloadIsLeftAlone) 
         connectDevice();
     }
     EXPECT_FALSE(updates.steps.unfinished.product());
+}
+
+TEST_F(RockchipUpdateTest, ADeviceThatLeftTheLinkWhileTheScreenWasLockedIsAwaited) {
+    server.pauseAccepting();
+    begin();
+    sleepAndLock.setLocked(true);
+    loseDevice();
+    server.resumeAccepting();
+    device.plug();
+    const Clock::Duration later = clock.elapsed() + 10min;
+    ASSERT_TRUE(waitUntil([&] { return clock.elapsed() > later; }));
+    sleepAndLock.setLocked(false);
+    awaitConnectionOf("D1");
+    finish();
+    EXPECT_EQ(contentOf(data + "/flashed"), rockchipImage);
+}
+
+TEST_F(RockchipUpdateTest, ADeviceWithoutANameIsTheSameUntilItLeavesTheBus) {
+    for (const bool isExchanged : {false, true}) {
+        loseDevice();
+        device.plug();
+        awaitConnectionOf("");
+        server.pauseAccepting();
+        updates.steps.start({.platform = "soc", .downloadUrl = server.address("/soc")});
+        if (isExchanged) {
+            device.unplug();
+            device.plug();
+        } else {
+            link.resetConnection();
+        }
+        ASSERT_TRUE(waitUntil([&] { return !link.isConnected(); }));
+        awaitConnectionOf("");
+        server.resumeAccepting();
+        awaitUpdater();
+        EXPECT_EQ(hasRebooted, !isExchanged);
+        finish();
+        hasRebooted = false;
+        QFile::remove(data + "/loaders");
+    }
+}
+
+TEST_F(RockchipUpdateTest, AListOfLoadersThatFailsOnceOrHangsIsAskedForAgain) {
+    UsbDevice loader(bus, {.vendor = 0x2207, .product = 0x350A});
+    loader.plug();
+    settle();
+    installScript(data + "/upgrade_tool",
+                  contentOf(data + "/upgrade_tool").replace("ld) ", R"(ld) mkdir "$F/failed" && kill -9 $$
+                  [ -e "$F/loaders" ] && mkdir "$F/hanging" && sleep 1000
+                  )"));
+    begin();
+    ASSERT_TRUE(waitUntil([&] { return QFile::exists(data + "/hanging"); }));
+    clock.sleep(15s);
+    finish();
+    EXPECT_EQ(contentOf(data + "/flashed"), rockchipImage);
 }
 
 TEST_F(RockchipUpdateTest, NothingBeginsWithoutRoomForTheToolAndForTheNoteOfIt) {

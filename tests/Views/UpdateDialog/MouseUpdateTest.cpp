@@ -58,6 +58,18 @@ TEST_F(MouseUpdateTest, AControllerInItsBootloaderIsOfferedItsFirmwareWhateverIt
     EXPECT_THAT(pending(), ElementsAre());
 }
 
+TEST_F(MouseUpdateTest, ItNeedsNoLinkNorMindsOneThatComesMeanwhile) {
+    startAtHome();
+    loseDevice();
+    server.pauseAccepting();
+    updates.steps.start({.platform = "mouse", .downloadUrl = server.address("/mouse")});
+    device.plug();
+    awaitConnectionOf("D1");
+    server.resumeAccepting();
+    finish();
+    EXPECT_EQ(controller.flash(), flashed);
+}
+
 TEST_F(MouseUpdateTest, WithoutAControllerItIsCancelledFailsAndIsOfferedAgain) {
     controller.become(Mode::unplugged);
     offer({"mouse"});

@@ -65,6 +65,19 @@ protected:
         finish();
     }
 
+    // Both also while an update is at work.
+    void loseDevice() {
+        device.unplug();
+        ASSERT_TRUE(waitUntil([&] { return !link.isConnected(); }));
+    }
+    void awaitConnectionOf(const QByteArray &identity) {
+        ASSERT_TRUE(waitUntil([&] {
+            clock.pass(10ms);
+            device.sendLine(R"({"method":"update","dataType":"DeviceIdentity","deviceIdentity":")" + identity + "\"}");
+            return link.isConnected();
+        }));
+    }
+
     // The person quits. Returns whether the program would end now.
     bool quit() {
         QObject::connect(&quitting, &Quitting::due, [this] { isQuitDue = true; });
