@@ -76,6 +76,7 @@ void DictationWriter::deliverFinalText(const QString &text, std::function<void()
             return pressingPause;
         else if (!missing)
             missing = input.frontWindow() == previewWindow ? textAfter(typed.join(""), text) : text;
+        place.reset(); // what is left of the preview stays: the text follows it, and then the person's own words
         if (!missing->isEmpty()) {
             protectSelection();
             draft->paste(*missing);

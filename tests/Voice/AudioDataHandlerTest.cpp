@@ -258,6 +258,20 @@ TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
     EXPECT_EQ(takeKeys(), typed("he") + "type \b\b ");
 }
 
+TEST_F(AudioDataHandlerTest, TakesNoFinalTextBackWhenTheProgramEnds) {
+    control("true");
+    say("hello");
+    clock.advance(5s);
+    ++input.touched;
+    handler.handleRawChunk(Speech::phrase("report"));
+    handler.handleRawChunk(stopMarker);
+    settle(); // the text is still on its way
+    handler.takeBackPreview();
+    const QString keys = takeKeys();
+    EXPECT_TRUE(keys.contains("paste")) << keys.toStdString();
+    EXPECT_FALSE(keys.contains('\b')) << keys.toStdString();
+}
+
 TEST_F(AudioDataHandlerTest, EndsWithAnythingButATrueStart) {
     control("false"); // before any recording
     clock.advance(1s);
