@@ -3,7 +3,7 @@
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
 #include "Base/SystemClock.h"
-#include "Platform/Input/X11Layout.h"
+#include "Platform/Input/X11Keyboard.h"
 #include "Platform/Input/X11Receiver.h"
 #include "support/CapturedLog.h"
 #include "support/OtherProgram.h"
@@ -106,6 +106,55 @@ TEST_F(InputEventsTest, PressesTheLetterOfAShortcutWhereNoLayoutHasIt) {
         EXPECT_EQ(X11Layout(x11).otherKeys.value(XKB_KEY_c).code, 54) << layout;
         EXPECT_EQ(X11Layout(x11).symbols, before) << layout;
         EXPECT_EQ(window.take(), "+Control +C -C -Control") << layout;
+        EXPECT_TRUE(waitUntil([&] { return !X11Layout(x11).otherKeys.contains(XKB_KEY_c); })) << layout;
+    }
+    setLayout("us");
+}
+
+// What one of the display's keyboards writes.
+static QByteArray mapOf(const QString &keyboard) {
+    QProcess tool;
+    tool.start("xkbcomp", {"-xkb", "-i", keyboard, qEnvironmentVariable("DISPLAY"), "-"});
+    tool.waitForFinished();
+    const QByteArray map = tool.readAllStandardOutput();
+    const qsizetype begin = map.indexOf("xkb_symbols");
+    return map.mid(begin, map.indexOf("xkb_geometry") - begin);
+}
+
+TEST_F(InputEventsTest, LeavesNoKeyChanged) {
+    const X11Connection x11;
+    for (const char *layout : {"ru", "ge,th"}) {
+        setLayout(layout);
+        QProcess::execute("setxkbmap", {"-device", "7", "br"}); // has letters where others have none
+        const QByteArray before = mapOf("3"), other = mapOf("7");
+        ASSERT_NE(before, other);
+        const auto change = [&](X11Keyboard &keyboard) {
+            keyboard.keysFor({xkb_utf32_to_keysym(U'你'), xkb_utf32_to_keysym(U'好')});
+            keyboard.addLetter(XKB_KEY_v, 55);
+            x11.sync();
+            EXPECT_FALSE(mapOf("3") == before);
+        };
+        {
+            X11Keyboard keyboard(x11);
+            change(keyboard);
+        }
+        x11.sync();
+        EXPECT_TRUE(mapOf("3") == before) << layout;
+        EXPECT_TRUE(mapOf("7") == other) << layout;
+        {
+            X11Keyboard keyboard(x11);
+            change(keyboard);
+            setLayout(layout); // as desktops do when a keyboard is plugged in
+        }
+        x11.sync();
+        EXPECT_TRUE(mapOf("3") == before) << layout;
+        {
+            X11Keyboard crashed(x11);
+            change(crashed);
+            const auto next = InputEvents::create(desktop, running, clock, main, worker);
+            next->pointerPosition();
+            EXPECT_TRUE(mapOf("3") == before) << layout;
+        }
     }
     setLayout("us");
 }

@@ -96,7 +96,7 @@ void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers
         postKeyDown(keyCode, modifiers.value_or(held()), reach);
     } else {
         holds.removeOne(modifier);
-        inTurn([this, keyCode] { setKey(keysDown.take(keyCode), false); });
+        inTurn([this, keyCode] { releaseKey(keyCode); });
         // A window manager that hasn't taken the keyboard yet would miss the release of Alt: its list would stay open.
         if (keyCode == KeyCodes::Tab && modifiers.value_or(held()) & (Modifier::Command | Modifier::Option))
             postToTypist([this] { typist->receiver.awaitWindowManager(); });
@@ -380,11 +380,17 @@ void X11InputEvents::pressKey(quint16 keyCode, Modifiers modifiers) {
     if (!place)
         return logLine("⚠️ Key ", keyCode, " can't be pressed on this computer");
     const xkb_keysym_t letter = letterOfShortcut(keyCode, modifiers);
-    if (letter && letter != layout.symbols.value(place) && canFillKeys() && keyboard.addLetter(letter, place))
-        postToTypist([this] { tidyUpKeyboard(); });
+    if (letter && letter != layout.symbols.value(place) && canFillKeys())
+        keyboard.addLetter(letter, place);
     press(modifierKeys(modifiers, keyCode));
     keysDown.insert(keyCode, place);
     setKey(place, true);
+}
+
+void X11InputEvents::releaseKey(quint16 keyCode) {
+    setKey(keysDown.take(keyCode), false);
+    if (keyboard.hasAddedLetters())
+        postToTypist([this] { tidyUpKeyboard(); });
 }
 
 void X11InputEvents::setSymbol(xkb_keysym_t symbol, bool down) {

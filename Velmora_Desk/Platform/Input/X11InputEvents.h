@@ -148,6 +148,7 @@ private:
     Modifiers held() const;
     void press(const ModifierKeys &keys);
     void pressKey(quint16 keyCode, Modifiers modifiers);
+    void releaseKey(quint16 keyCode);
     void setSymbol(xkb_keysym_t symbol, bool down);
     void setKey(xcb_keycode_t code, bool down);
     void tap(xcb_keycode_t code);

@@ -10,6 +10,8 @@ constexpr qsizetype charactersInOneGo = 200;
 // A program that doesn't tell how far it has read counts as having read its keys after this time.
 constexpr auto blindReadingTime = 1s;
 constexpr auto tidyUpDelay = 5s;
+// An input method gives a shortcut back to the program, which then looks for its letter.
+constexpr auto shortcutsLetterTime = 500ms;
 // Who has just used a shortcut still holds its modifiers for so long, if not for a reason of their own.
 constexpr auto shortcutsHoldTime = 1s;
 
@@ -53,7 +55,7 @@ void X11InputEvents::type(const QString &text, Aim aim) {
 void X11InputEvents::tidyUpKeyboard() {
     if (!keyboard.hasFilledKeys())
         return;
-    Clock::Duration delay = tidyUpDelay;
+    Clock::Duration delay = keyboard.hasAddedLetters() ? shortcutsLetterTime : tidyUpDelay;
     if (keyboard.hidesShortcuts())
         delay = typist->receiver.awaitReading() ? Clock::Duration(0) : blindReadingTime;
     tidyUp = clock.after(delay, typist->queue, [this] {
@@ -160,6 +162,6 @@ void X11InputEvents::tap(quint16 keyCode, Modifiers modifiers) {
     const std::lock_guard lock(mutex);
     const ModifierKeys before = pressed;
     pressKey(keyCode, modifiers);
-    setKey(keysDown.take(keyCode), false);
+    releaseKey(keyCode);
     press(before);
 }

@@ -2,13 +2,12 @@
 
 #include "Platform/Input/X11Layout.h"
 
-#include <QSet>
-
 // Finds the keys that write something. What none of the person's layouts has is put on keys that they leave empty.
 // Not for two threads at once.
 class X11Keyboard {
 public:
-    explicit X11Keyboard(const X11Connection &x11) : x11(x11) {}
+    // Takes back what a run that has crashed left behind.
+    explicit X11Keyboard(const X11Connection &x11) : x11(x11) { clear(); }
     ~X11Keyboard() { clear(); }
     X11Keyboard(const X11Keyboard &) = delete;
 
@@ -16,13 +15,16 @@ public:
     QList<X11Layout::Key> keysFor(const QList<xkb_keysym_t> &symbols);
 
     // Adds a layout to the key, in which it writes the letter, if none of the person's layouts has that: many programs
-    // look in all of them for the letter of a shortcut. The key goes on writing what it did. False if nothing is added.
-    bool addLetter(xkb_keysym_t letter, xcb_keycode_t code);
+    // look in all of them for the letter of a shortcut. The key goes on writing what it did.
+    void addLetter(xkb_keysym_t letter, xcb_keycode_t code);
 
     // Programs look up what a key writes only when they come to it. Until this says that they have, a filled key keeps
     // its symbol.
     void markAsRead();
-    bool hasFilledKeys() const { return !filled.isEmpty() || !withLetter.isEmpty(); }
+    bool hasFilledKeys() const { return !filled.isEmpty() || hasLetters; }
+
+    // Whether letters were added to keys. Until they are taken away, there is one more layout to switch to.
+    bool hasAddedLetters() const { return hasLetters; }
 
     // Programs find the letters of shortcuts by what the keys write: while they stand on filled keys, the person's own
     // keys for them do nothing.
@@ -43,11 +45,15 @@ private:
     X11Layout currentLayout();
     std::optional<xcb_keycode_t> fill(xkb_keysym_t symbol, X11Layout &layout);
     void writeFilled();
+
     struct Entry;
-    void change(const QList<xcb_keycode_t> &codes, const std::function<void(xcb_keycode_t, Entry &)> &edit);
+    struct Map;
+    void change(const std::function<void(xcb_keycode_t, Entry &)> &edit);
+    std::optional<Map> read(uint16_t device) const;
+    void write(const Map &map) const;
 
     const X11Connection &x11;
     QList<Filled> filled;
-    QSet<xcb_keycode_t> withLetter;
     bool isWritten = true;
+    bool hasLetters = false;
 };
