@@ -44,7 +44,9 @@ TEST(PendingUpdates, TheDevicesApplicationWaitsOnlyForFirmwareThatCanBeInstalled
     const InstalledVersions installed{.deviceApp = "1.0", .firmware = "1.0"};
     EXPECT_EQ(buildPendingUpdates(products, installed).heldBack, products[0]);
 
-    const auto withoutTool = [](Component component) -> QString { return component == Component::rockchip ? "x" : ""; };
+    const auto withoutTool = [](const UpdateProduct &product) -> QString {
+        return product.platform == "soc" ? "x" : "";
+    };
     const PendingUpdates pending = buildPendingUpdates(products, installed, withoutTool);
     EXPECT_EQ(pending.products, products.first(1));
     EXPECT_FALSE(pending.heldBack);
