@@ -48,8 +48,9 @@ TEST_F(OwnersScenariosTest, WhatTheDeviceHasGotSinceABackupOutlivesIt) {
         program.click(ListItem("Rapid Tasks"));
         EXPECT_TRUE(program.sees(name));
         program.click(ListItem("Home"));
-        if (!isRunning)
+        if (!isRunning) {
             EXPECT_TRUE(program.quit());
+        }
         replaceData(backup);
         if (isRunning) {
             program.click(ListItem("Rapid Tasks")); // where it notices that, and connects anew
