@@ -42,6 +42,12 @@ QString withoutPrefix(const QString &version) {
     return version.mid(std::max<qsizetype>(0, version.indexOf(digit)));
 }
 
+bool haveUsed(const QList<UserModel> &users, const QString &device) {
+    return std::ranges::any_of(users, [&](const UserModel &user) {
+        return std::ranges::count(user.deviceList, device, &UserDeviceModel::deviceID) > 0;
+    });
+}
+
 } // namespace
 
 DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
@@ -152,15 +158,17 @@ void DeviceSync::reportFailure() {
 }
 
 // When that fails, the former owner's data is still here, and nothing of this device may be mixed with it.
-bool DeviceSync::resetForDevice() {
-    if (!resetAllTables())
+bool DeviceSync::resetForDevice(bool sameUsersReturn) {
+    if (!resetAllTables(sameUsersReturn))
         hasFailed = refusesData = true;
     return !hasFailed;
 }
 
 void DeviceSync::makeRoomForDeviceData() {
     const bool isKnown = isKnownDevice(needs.deviceIdentity()); // and still to get the pictures that are due
-    if (!resetForDevice())
+    // If the last sync has ended at once, there are none.
+    const auto users = needs.tables.users.getAllUsers();
+    if (!resetForDevice(users.isEmpty() || haveUsed(users, needs.deviceIdentity())))
         return;
     // Without this note, the next start would take whatever has come for all that the device holds.
     if (!needs.preferences.setValue(unfinishedSync, true))
@@ -213,9 +221,7 @@ void DeviceSync::recordDevice() {
 
 bool DeviceSync::isKnownDevice(const QString &identity) {
     return !identity.isEmpty() && !needs.preferences.value<bool>(unfinishedSync) && mark.isLatest() &&
-           std::ranges::any_of(needs.tables.users.getAllUsers(), [&](const UserModel &user) {
-               return std::ranges::count(user.deviceList, identity, &UserDeviceModel::deviceID) > 0;
-           });
+           haveUsed(needs.tables.users.getAllUsers(), identity);
 }
 
 bool DeviceSync::storeImage(const QByteArray &bytes, const QString &fileName) {
@@ -332,8 +338,8 @@ QString DeviceSync::reportedDeviceAppVersion() const {
     return appVersion;
 }
 
-bool DeviceSync::resetAllTables() {
-    const bool reset = needs.tables.reset();
+bool DeviceSync::resetAllTables(bool sameUsersReturn) {
+    const bool reset = needs.tables.reset(sameUsersReturn);
     if (reset) {
         needs.preferences.clear();
         mark.begin();

@@ -75,7 +75,7 @@ public:
     void beginConnection();
 
     // Empties everything that belongs to the device's user, and the preferences with it; or nothing.
-    bool resetAllTables();
+    bool resetAllTables(bool sameUsersReturn = false);
 
     // Sends the date and time of this moment.
     void sendDateTime(const char *logText);
@@ -106,7 +106,7 @@ private:
     bool isProfileOnItsWay();
     void enterPhase(DeviceSyncPhase before, DeviceSyncPhase now);
     void reportFailure();
-    bool resetForDevice();
+    bool resetForDevice(bool sameUsersReturn = false);
     void makeRoomForDeviceData();
     void forgetUsers();
     void takeUpSyncedDevice(bool afterSync);

@@ -29,8 +29,11 @@ bool RapidTaskDBManager::dropTables() {
     return db.run("DROP TABLE IF EXISTS actions;")
                .log("✅ Actions table dropped successfully.", "❌ Failed to drop actions table: ") &&
            db.run("DROP TABLE IF EXISTS categories;")
-               .log("✅ Categories table dropped successfully.", "❌ Failed to drop categories table: ") &&
-           db.run("DROP TABLE IF EXISTS RapidTaskOwners;").log(nullptr, "❌ Failed to drop RapidTaskOwners table: ");
+               .log("✅ Categories table dropped successfully.", "❌ Failed to drop categories table: ");
+}
+
+bool RapidTaskDBManager::forgetOwners() {
+    return db.run("DELETE FROM RapidTaskOwners;").log(nullptr, "❌ Failed to delete all RapidTaskOwners: ");
 }
 
 std::optional<qint64> RapidTaskDBManager::insertRapidTask(const CategoryCreateModel &category,

@@ -10,7 +10,9 @@ public:
     explicit RapidTaskDBManager(DBCentralManager &db);
 
     void createTables();
+    // All but who has had tasks.
     bool dropTables();
+    bool forgetOwners();
 
     // Stores a new task with its steps in their order. Returns its id, which is the given one if that is 1 or more;
     // none when the task can't be stored.

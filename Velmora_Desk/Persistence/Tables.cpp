@@ -44,7 +44,7 @@ bool Tables::createMissing() {
     });
 }
 
-bool Tables::reset() {
+bool Tables::reset(bool sameUsersReturn) {
     const auto drop = [](auto &manager) {
         if constexpr (requires { manager.dropTables(); })
             return manager.dropTables();
@@ -52,6 +52,7 @@ bool Tables::reset() {
             return manager.dropTable();
     };
     return db.transaction([&] {
-        return forEachOfTheUsers(drop) && macros.dropUserAppMacrosTable() && createMissing() && unsent.deleteAll();
+        return forEachOfTheUsers(drop) && macros.dropUserAppMacrosTable() && createMissing() && unsent.deleteAll() &&
+               (sameUsersReturn || rapidTasks.forgetOwners());
     });
 }

@@ -32,8 +32,9 @@ struct Tables {
     bool createMissing();
 
     // Empties all tables that belong to the users and their device, or none of them. The ids of other applications, the
-    // macros, the switch for application shortcuts and the computers to switch to stay.
-    bool reset();
+    // macros, the switch for application shortcuts and the computers to switch to stay. So does the note of who has had
+    // rapid tasks when the same users are about to come back.
+    bool reset(bool sameUsersReturn = false);
 
     DBCentralManager &db;
     ApplicationDBManager applications;

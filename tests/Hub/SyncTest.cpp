@@ -33,13 +33,13 @@ protected:
         hub.processReceivedMessage(line);
         settle();
     }
-    void replug(const QString &device) {
+    void replug(const QString &device, const char *inStep = "true") {
         hub.setReceiverActive(ReceiverType::usb, false);
         settle();
         identity = device;
         hub.setReceiverActive(ReceiverType::usb, true);
         settle();
-        deviceHolds("true", "true");
+        deviceHolds("true", inStep);
     }
     static QByteArray report(const char *available, const char *inStep) {
         return QByteArray(R"({"method":"update","dataType":"DeviceData","dataAvailable":AVAILABLE,"dataSyncDone":DONE,)"
@@ -287,9 +287,19 @@ TEST_F(SyncTest, WhoHasNeverHadATaskGetsTheReadyMadeOnesOnceAndTheDeviceWithHim)
 
     receive(none); // they have been deleted on the device
     EXPECT_EQ(countOf(7) + countOf(8), 0);
+    const auto syncWith = [&](const QString &device) {
+        replug(device, "false");
+        receive(both);
+        receive(none);
+        deviceHolds("true", "true");
+    };
+    syncWith("D1");
+    EXPECT_EQ(countOf(7) + countOf(8), 0) << "they come back with a sync";
     receive(alice);
     receive(both);
     EXPECT_EQ(countOf(8), 6) << "another one with his number";
+    syncWith("D2");
+    EXPECT_EQ(countOf(7), 6) << "another one on another device";
 }
 
 // A program that is killed before then asks for everything again.

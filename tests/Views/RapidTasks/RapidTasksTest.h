@@ -21,6 +21,7 @@ protected:
     void forgetTasks() {
         tables.rapidTasks.dropTables();
         tables.rapidTasks.createTables();
+        tables.rapidTasks.forgetOwners();
     }
     static RapidActionSequenceModel step(QLatin1StringView section, const QString &value) {
         return {.ActionType = section, .ActionName = value, .ActionShortcut = value};
