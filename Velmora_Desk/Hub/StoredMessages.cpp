@@ -40,11 +40,14 @@ Text applications(const Question &about) {
     return one<ApplicationBTModel>(about, about.tables.applications.fetchApplications(about.userId));
 }
 
+// The device keeps the tasks of a user who isn't named.
 Text rapidTasks(const Question &about) {
     const auto tasks = about.tables.rapidActions.fetchTasks(about.userId, 0);
     Rows<RapidData> list{{}, tasks.error};
     for (const RapidTask &task : tasks)
         list += toRapidData(task.category, task.steps());
+    if (list.isEmpty() && !list.failed())
+        list += RapidData{.userId = about.userId};
     return all<RapidDataSyncModel>(about, list);
 }
 

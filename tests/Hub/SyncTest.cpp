@@ -695,6 +695,18 @@ TEST_F(SyncTest, ADeviceThatHasAllThatWasChangedHereIsSentNothingAndKeepsItsOwnC
     EXPECT_EQ(sent.last(), list());
 }
 
+TEST_F(SyncTest, TheDeviceLearnsThatAUserHasNothingLeft) {
+    receive(alice);
+    deviceHolds("true", "true");
+    sent.clear();
+    changes.changed({"RapidData", "ApplicationData"}, 7);
+    settle();
+    EXPECT_EQ(sent, QList<QByteArray>({toLine(RapidDataSyncModel{"create", "RapidData", {{.userId = 7}}}),
+                                       toLine(ApplicationBTModel{"create", "ApplicationData", {{.userId = 7}}})}));
+    receive(sent[0]);
+    EXPECT_EQ(tables.rapidTasks.hasHadTasks(7), false);
+}
+
 TEST_F(SyncTest, ANewProfileIsNoChangeOfWhatItDoesNotConsistOf) {
     receive(alice);
     tables.macros.insertMacro({0, "OLD", "macros", "", "", "", ""});

@@ -53,7 +53,9 @@ protected:
     QList<qsizetype> takeSentCounts() {
         QList<qsizetype> counts;
         for (const auto &message : take<RapidDataSyncModel>("RapidData"))
-            counts += message.rapidData.size();
+            counts += std::ranges::count_if(message.rapidData, [](const RapidData &each) {
+                return !each.rapidDetails.isEmpty(); // of a user without tasks
+            });
         return counts;
     }
 
