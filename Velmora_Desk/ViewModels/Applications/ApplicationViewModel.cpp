@@ -56,7 +56,7 @@ void ApplicationViewModel::load() {
 void ApplicationViewModel::synchronize() {
     tellOfMacros();
     needs.services.settingsPush.changed("ApplicationData", 0);
-    needs.services.applications.refresh([&lookup = needs.lookup] { lookup.syncAvailability(true); });
+    needs.services.applications.refresh([&lookup = needs.lookup] { lookup.syncAvailability(false); });
 }
 
 QList<qint64> ApplicationViewModel::applicationIds() const {

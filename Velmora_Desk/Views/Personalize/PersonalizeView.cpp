@@ -35,7 +35,7 @@ void PersonalizeView::load() {
 void PersonalizeView::appear() {
     defaultRapidTasks.createDefaultTasks();
     services.settingsPush.changed("ApplicationData", 0);
-    services.applications.refresh([&model = model] { model.syncApplicationAvailabilityToPc(true); });
+    services.applications.refresh([&model = model] { model.syncApplicationAvailabilityToPc(false); });
     if (viewFrom == "PersonalizeFromRapid")
         expandedSection = "rapidTasks";
 }

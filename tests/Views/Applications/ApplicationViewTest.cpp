@@ -36,6 +36,11 @@ TEST_F(ApplicationViewTest, TellsTheDeviceWhatIsStoredAndAgainWhenSomethingHasCh
     EXPECT_EQ(toLine(last->applicationDBModel.first()), toLine(*tables.applications.fetchApplications(userId())));
     EXPECT_EQ(each("name", view->tiles), "Google Chrome,Safari,Microsoft Word");
     EXPECT_EQ(each("isDimmed", view->tiles), "true,true,true");
+
+    sideMenu.selectMenuItem("Home");
+    takeSent();
+    open();
+    EXPECT_EQ(takeSent(), "MacrosData UserAppMacroData ApplicationData");
 }
 
 TEST_F(ApplicationViewTest, SelectingStoresDefaultsOnlyWhereThereIsNoRow) {
