@@ -242,10 +242,11 @@ bool DeviceSync::storeUsers(const Message &message) {
         return false;
     needs.main.post([this, before, users, isSync = phase == DeviceSyncPhase::syncing] {
         // Without a serial number, only its profiles tell a device from another one.
-        const auto isCurrent = [current = needs.constants.currentUser()](const UserModel &user) {
-            return !current || (user.id == current->id && user.name == current->name);
+        const std::optional<UserModel> current = needs.constants.currentUser();
+        const auto isCurrent = [&](const UserModel &user) {
+            return user.id == current->id && user.name == current->name;
         };
-        if (isSync && needs.deviceIdentity().isEmpty() && std::ranges::none_of(users, isCurrent))
+        if (isSync && current && needs.deviceIdentity().isEmpty() && std::ranges::none_of(users, isCurrent))
             needs.constants.forgetOwner();
         needs.constants.setCurrentUser(defaultUserOf(users));
         // Only now is it certain who is no more: the transaction that this was called from may have failed.
