@@ -41,8 +41,12 @@ void DeliveryMark::renew() {
 
 void DeliveryMark::begin() {
     const Time before = timeIn(file);
-    const Time last = std::max(before, Time(timeIn(db).value_or(0)));
-    const Time now = std::max(Time(clock.now().toSecsSinceEpoch()), last + 1);
-    if (store(now, db) && !store(now, file) && before == 0)
+    Time now = clock.now().toSecsSinceEpoch();
+    // Both sides may deliver at once: each time is a later one, and the file's is never ahead of the database's.
+    const auto goOn = [&] {
+        now = std::max({now, before + 1, Time(timeIn(db).value_or(0)) + 1});
+        return store(now, db);
+    };
+    if (db.transaction(goOn) && !store(now, file) && before == 0)
         store(0, db); // or it would pass for old at each start
 }

@@ -3,7 +3,6 @@
 #include <QFileInfo>
 
 #include <sqlite3.h>
-#include <sys/stat.h>
 
 namespace {
 
@@ -14,12 +13,6 @@ constexpr auto journalSettings = "PRAGMA journal_mode = WAL; PRAGMA synchronous 
 
 bool isFaultOfTheValues(int code) {
     return code == SQLITE_CONSTRAINT || code == SQLITE_MISMATCH || code == SQLITE_TOOBIG;
-}
-
-// By which one file can be told from another one of the same name; 0 when there is none.
-quint64 fileNumber(const QString &path) {
-    struct stat status;
-    return ::stat(path.toUtf8().constData(), &status) == 0 ? status.st_ino : 0;
 }
 
 } // namespace
@@ -59,11 +52,11 @@ DBCentralManager::~DBCentralManager() { close(); }
 
 void DBCentralManager::close() {
     earlierChanges = changeCount() + 1;
-    const quint64 former = std::exchange(log, 0);
-    const bool isLogLeft = db && isReplaced() && fileNumber(path + "-wal") == former;
+    // If the file has moved, the library leaves the log as it is: it would be missing there, and spoil the one that is
+    // here now.
+    if (db)
+        sqlite3_wal_checkpoint_v2(db, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
     sqlite3_close(std::exchange(db, nullptr));
-    if (isLogLeft) // what it has belongs to the former file, and would spoil the one that is there
-        QFile::remove(path + "-wal");
 }
 
 void DBCentralManager::addColumnIfMissing(const QByteArray &table, const QByteArray &column, const QByteArray &type) {
@@ -149,8 +142,6 @@ Outcome DBCentralManager::step(const QByteArray &sql, const Visit &visit, const 
         noteFault();
         return {Outcome::NotPrepared, "another file has taken the place of the database"};
     }
-    if (log == 0) // a new database gets it with its first table
-        log = fileNumber(path + "-wal");
     // A full disk, among others, makes the library end the transaction by itself. What follows must not be stored
     // alone.
     if (depth > 0 && sqlite3_get_autocommit(db))

@@ -239,7 +239,6 @@ private:
     std::atomic<qint64> faults = 0;
     std::recursive_mutex mutex;
     sqlite3 *db = nullptr;
-    quint64 log = 0; // the file that has what isn't in the database yet
     bool isDamaged = false;
     qint64 earlierChanges = 0;                  // in the files before this one
     int depth = 0;                              // of open transactions

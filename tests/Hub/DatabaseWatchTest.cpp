@@ -92,3 +92,16 @@ TEST(DatabaseWatch, GoesOnWithTheFileThatSomebodyHasPutInItsPlace) {
     }
     EXPECT_EQ(now.heard, QStringList({"renewed", "renewed"}));
 }
+
+TEST(DatabaseWatch, LeavesAFileWholeThatIsMovedAway) {
+    const TestDatabase file;
+    const QString moved = file.path + "-moved";
+    Started now(file.path);
+    ASSERT_TRUE(now.tables.users.insertUser({.name = "Alice"}));
+    QFile::rename(file.path, moved);
+    EXPECT_FALSE(now.tables.users.insertUser({.name = "Bob"}));
+    settle();
+    EXPECT_EQ(now.tables.users.getAllUsers().size(), 0);
+    DBCentralManager former(moved);
+    EXPECT_EQ(UserDBManager(former).getAllUsers().size(), 1);
+}
