@@ -12,6 +12,7 @@
 #include <QDBusVariant>
 #include <QDBusVirtualObject>
 #include <QDir>
+#include <QJSEngine>
 
 namespace {
 
@@ -67,10 +68,22 @@ public:
         bus.send(call);
     }
 
+    // Runs the last script with this window in front, and returns what it says then.
+    QString ask(const QString &window, const QString &question) const {
+        QJSEngine engine;
+        engine.evaluate("var told = [], signal = {connect: () => {}};"
+                        "var callDBus = (service, path, interface, method, ...values) => { told = values; };"
+                        "var workspace = {windowActivated: signal, activeWindow: " +
+                        window + "}; workspace.activeWindow.captionChanged = signal;");
+        const QJSValue result = engine.evaluate(script);
+        EXPECT_FALSE(result.isError()) << result.toString().toStdString();
+        return engine.evaluate(question).toString();
+    }
+
     Q_SLOT bool unloadScript(const QString &name) { return running.removeOne(name); }
     Q_SLOT int loadScript(const QString &file, const QString &name) {
         listener = message().service();
-        EXPECT_TRUE(contentOf(file).contains(QDBusConnection::sessionBus().baseService().toUtf8()));
+        script = contentOf(file);
         running += name;
         return int(running.size());
     }
@@ -78,7 +91,7 @@ public:
 
 private:
     QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "kwin");
-    QString listener;
+    QString listener, script;
 };
 
 } // namespace
@@ -284,12 +297,18 @@ TEST(RunningApplications, OfAWaylandSessionAreToldByKWin) {
             };
             ASSERT_TRUE(waitUntil([&] { return !kwin.running.isEmpty(); }));
             settle();
-            EXPECT_EQ(kwin.running.size(), 1) << "not also the script of an earlier start";
+            EXPECT_EQ(kwin.running.count("velmora-desk-front"), 1) << "not also the script of an earlier start";
             kwin.show({"1", "org.example.sum", "sum", "Sum"});
             EXPECT_TRUE(becomes("Fine Sum"));
             EXPECT_TRUE(running.frontmost()->isCalculator());
             kwin.show({"1", "fine-suite", "suite", "To Ann - Fine Writing"});
             EXPECT_TRUE(becomes("Fine Writing"));
+            const QString dialog = "{pid: 1, desktopFileName: 'fine-suite', resourceClass: 'suite', caption: 'Tip of "
+                                   "the Day', transientFor: {caption: 'To Ann - Fine Writing <2>'}}";
+            EXPECT_EQ(kwin.ask(dialog, "told"), "1,fine-suite,suite,To Ann - Fine Writing");
+            running.activate(*running.frontmost());
+            ASSERT_TRUE(waitUntil([&] { return kwin.running.last() == "velmora-desk-leave-dialog"; }));
+            EXPECT_EQ(kwin.ask(dialog, "workspace.activeWindow.caption"), "To Ann - Fine Writing <2>");
             kwin.show({});
             EXPECT_TRUE(becomes(""));
         }

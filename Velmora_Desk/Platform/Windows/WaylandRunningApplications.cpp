@@ -15,11 +15,13 @@ namespace {
 const QString dbus = "org.freedesktop.DBus";
 
 // Runs in KWin, which knows every window. 5 and 6 have different names for the same. Of an office suite, only the end
-// of a window's title tells which of its applications it belongs to, and that comes late.
+// of a window's title tells which of its applications it belongs to, and that comes late. A dialog has the title of its
+// main window.
 constexpr auto kwinScript = R"(
 const followed = new Set();
 let told = "";
-const titleOf = window => window ? window.caption.replace(/ <\d+>\u200e?$/, "") : ""; // KWin counts equal ones
+const mainOf = window => window.transientFor ? mainOf(window.transientFor) : window;
+const titleOf = window => window ? mainOf(window).caption.replace(/ <\d+>\u200e?$/, "") : ""; // KWin counts equal ones
 const endOf = title => title.split(/ [-\u2014] /).slice(1).pop() || "";
 function tell(window) {
     const text = name => window ? String(window[name]) : "";
@@ -37,6 +39,27 @@ function follow(window) {
 (workspace.windowActivated || workspace.clientActivated).connect(follow);
 follow(workspace.activeWindow || workspace.activeClient);
 )";
+
+// Gives the keyboard to the main window of the dialog that has it. KWin leaves it to one that needs an answer.
+constexpr auto kwinLeavingDialog = R"(
+const mainOf = window => window.transientFor ? mainOf(window.transientFor) : window;
+const property = workspace.windowActivated ? "activeWindow" : "activeClient";
+if (workspace[property] && workspace[property].transientFor)
+    workspace[property] = mainOf(workspace[property]);
+)";
+
+void runInKWin(const QString &name, const QString &script) {
+    const QString file = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + '/' + name + ".js";
+    if (const QString error = saveFile(file, script.toUtf8()); !error.isEmpty())
+        return logLine("⚠️ KWin can't be asked for its windows: ", error);
+    const auto ask = [&](const QString &method, const QVariantList &arguments) {
+        DBus::ask(QDBusConnection::sessionBus(), "org.kde.KWin", "/Scripting", "org.kde.kwin.Scripting", method,
+                  arguments);
+    };
+    ask("unloadScript", {name}); // of an earlier time
+    ask("loadScript", {file, name});
+    ask("start", {});
+}
 
 // A program that has just come may be too busy to answer, or give its window a title only later.
 constexpr auto secondLook = 2s;
@@ -82,6 +105,13 @@ std::optional<RunningApplication> WaylandRunningApplications::frontmost() const 
     return ofX11 ? ofX11 : front.get();
 }
 
+void WaylandRunningApplications::activate(const RunningApplication &application) {
+    if (application.windows.isEmpty() && isKWin())
+        front.refreshAfter([this] { isDialogInTheWay = true; });
+    else
+        X11RunningApplications::activate(application);
+}
+
 void WaylandRunningApplications::activatePrevious() {
     if (const auto own = X11RunningApplications::frontmost())
         hide(*own);
@@ -121,6 +151,8 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
     if (isKWin()) {
         if (!std::exchange(isKWinAsked, true))
             askKWin();
+        if (std::exchange(isDialogInTheWay, false))
+            runInKWin("velmora-desk-leave-dialog", kwinLeavingDialog);
         return inKWin;
     }
     if (!bus.isConnected())
@@ -136,16 +168,7 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
 void WaylandRunningApplications::askKWin() {
     QDBusConnection session = QDBusConnection::sessionBus();
     session.registerObject("/front", this, QDBusConnection::ExportScriptableSlots);
-    const QString name = "velmora-desk-front",
-                  file = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + '/' + name + ".js";
-    if (const QString error = saveFile(file, QString(kwinScript).arg(session.baseService()).toUtf8()); !error.isEmpty())
-        return logLine("⚠️ KWin can't be asked which window is in front: ", error);
-    const auto ask = [&](const QString &method, const QVariantList &arguments) {
-        DBus::ask(session, "org.kde.KWin", "/Scripting", "org.kde.kwin.Scripting", method, arguments);
-    };
-    ask("unloadScript", {name}); // of an earlier start
-    ask("loadScript", {file, name});
-    ask("start", {});
+    runInKWin("velmora-desk-front", QString(kwinScript).arg(session.baseService()));
 }
 
 void WaylandRunningApplications::connectToBus() {

@@ -14,6 +14,8 @@ public:
     WaylandRunningApplications();
 
     std::optional<RunningApplication> frontmost() const override;
+    // Of the others only the one in front, and only in KWin: it gets past a dialog.
+    void activate(const RunningApplication &application) override;
     // Minimizes our window, whatever lies behind.
     void activatePrevious() override;
 
@@ -36,6 +38,7 @@ private:
     // Only for the reading.
     std::optional<RunningApplication> inKWin;
     bool isKWinAsked = false;
+    bool isDialogInTheWay = false; // perhaps
     QDBusConnection bus{QString()};
     QList<ActiveWindow> active; // the last one is in front: a window reports late that it no longer is
 
