@@ -20,9 +20,11 @@ QList<RunningApplication> known(const RunningApplications &running) {
     return known;
 }
 
-// A window may only say later whose it is.
+// A window may only say later whose it is. Where the desktop doesn't tell of windows, a dialog may never.
 bool isSame(const RunningApplication &one, const RunningApplication &other) {
-    return one.identifier == other.identifier ||
+    const bool isDialogOfOther = one.windows.isEmpty() && other.windows.isEmpty() && one.processId > 0 &&
+                                 one.processId == other.processId && !(one.hasEntry && other.hasEntry);
+    return one.identifier == other.identifier || isDialogOfOther ||
            std::ranges::any_of(one.windows, [&](quint32 window) { return other.windows.contains(window); });
 }
 

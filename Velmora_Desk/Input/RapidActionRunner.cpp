@@ -19,6 +19,9 @@ constexpr auto tabTime = 300ms;
 // A program that starts may be late, but then must not get the text twice.
 constexpr auto lateFetchingTime = 3s;
 constexpr int mostAttempts = 8;
+// A Wayland program can't be asked whether it has started: it is watched for so long, up to so many times.
+constexpr auto watchingTime = 300ms;
+constexpr int mostLooks = 15;
 
 // The web chat assistant's site.
 constexpr const char *chatHosts[] = {"chatgpt.com", "chat.openai.com"};
@@ -26,6 +29,13 @@ constexpr const char *chatHosts[] = {"chatgpt.com", "chat.openai.com"};
 const QStringList browserApplicationNames = {
     "google chrome", "chrome", "google chrome canary", "safari", "microsoft edge", "edge", "firefox",
     "arc",           "opera",  "brave browser",        "brave"};
+
+// Whether a Wayland program has hardly used the processor in this time, and so isn't starting any more. False where
+// that can't be told.
+bool hasRested(const RunningApplication &application, std::optional<Clock::Duration> workBefore, Clock::Duration time) {
+    const auto work = application.processorTime();
+    return application.windows.isEmpty() && work && workBefore && *work - *workBefore < time / 20;
+}
 
 } // namespace
 
@@ -152,11 +162,14 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
         input.paste(text);
         if (!worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); }) || !run.application)
             return;
+        const auto workBefore = run.application->processorTime();
         for (auto waited = 0ms; waited < lateFetchingTime && !input.hasFetchedText(); waited += 100ms)
             if (!worker.pause(100ms))
                 return;
         if (input.hasFetchedText())
             return;
+        if (attempt > 0 && hasRested(*run.application, workBefore, lateFetchingTime))
+            break;
     }
     run.problem = "Rapid task stopped: '" + run.application->name + "' has not taken the text.";
 }
@@ -186,6 +199,11 @@ void RapidActionRunner::awaitStart(const Run &run) {
         return;
     input.awaitRest();
     worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
+    for (int look = 0; look < mostLooks && run.application->windows.isEmpty(); ++look) {
+        const auto workBefore = run.application->processorTime();
+        if (!workBefore || !worker.pause(watchingTime) || hasRested(*run.application, workBefore, watchingTime))
+            break;
+    }
     if (launcher.isInFront(*run.application))
         launcher.activate(*run.application); // past a dialog with which it has begun
 }

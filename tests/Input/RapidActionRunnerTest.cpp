@@ -110,9 +110,28 @@ TEST_F(RapidActionRunnerTest, PastesUntilTheProgramThatItHasOpenedTakesTheText) 
     EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'Notes' has not taken the text."));
 }
 
+TEST_F(RapidActionRunnerTest, GivesUpSoonOnAWaylandProgramThatIsAtRestAndTakesNoText) {
+    running.applications[1].processId = getppid();
+    input.unfetched = 1000;
+    EXPECT_LT(run({step(applications, "Notes"), step(texts, "a")}), 10s);
+    EXPECT_EQ(input.take(), "paste a paste a");
+    EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'Notes' has not taken the text."));
+}
+
+TEST_F(RapidActionRunnerTest, KnowsADialogOfAWaylandProgramThatDoesNotSayWhoseItIs) {
+    running.applications[1] = {.name = "Notes", .identifier = "Notes", .processId = 5, .hasEntry = true};
+    running.applications += {.name = "suite", .identifier = "suite", .processId = 5};
+    desktop.whenAsked = [this](const QString &) { running.front = 2; };
+    run({step(applications, "Notes"), step(systemActions, "NIGHT_MODE_ON_FUNCTION"), step(texts, "a")});
+    EXPECT_EQ(input.take(), "paste a");
+    EXPECT_EQ(stopped, QStringList());
+}
+
 TEST_F(RapidActionRunnerTest, PressesKeysOnlyOnceTheProgramThatItHasOpenedHasStarted) {
     run({step(applications, "Notes"), step(macros, "1"), step(macros, "2"), step(texts, "a")});
     EXPECT_EQ(input.take(), "rest +1: -1: +2: -2: paste a");
+    running.applications[1].processId = getppid();
+    EXPECT_GE(run({step(applications, "Notes"), step(macros, "1")}), 300ms) << "a Wayland program is watched";
 }
 
 TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Clock.h"
 #include "Base/Listeners.h"
 
 #include <QStringList>
@@ -21,6 +22,9 @@ struct RunningApplication {
     bool isCalculator() const { return categories.contains("Calculator") || identifier == "galculator"; }
     bool isBrowser() const { return categories.contains("WebBrowser"); }
     bool isTerminal() const { return categories.contains("TerminalEmulator"); }
+
+    // How long it has used the processor in all; none when that can't be told.
+    std::optional<Clock::Duration> processorTime() const;
 
     friend bool operator==(const RunningApplication &, const RunningApplication &) = default;
 };

@@ -16,6 +16,15 @@ constexpr int mostDialogs = 5; // one above the other
 
 } // namespace
 
+std::optional<Clock::Duration> RunningApplication::processorTime() const {
+    clockid_t processor;
+    timespec time;
+    if (processId <= 0 || clock_getcpuclockid(pid_t(processId), &processor) != 0 ||
+        clock_gettime(processor, &time) != 0)
+        return std::nullopt;
+    return std::chrono::seconds(time.tv_sec) + std::chrono::microseconds(time.tv_nsec / 1000);
+}
+
 std::unique_ptr<RunningApplications> RunningApplications::create() {
     if (isWaylandSession())
         return std::make_unique<WaylandRunningApplications>();
