@@ -82,8 +82,9 @@ std::optional<ApplicationLauncher::Opening> ApplicationLauncher::begin(const Ins
     const auto open = find([&](const auto &other) { return other.identifier == application.identifier; });
     if (!open)
         return launch(application, {});
+    const Opening opening{.application = application, .before = known(running), .since = clock.elapsed()};
     running.activate(*open);
-    return Opening{.application = application, .since = clock.elapsed()};
+    return opening;
 }
 
 std::optional<ApplicationLauncher::Opening>

@@ -3,6 +3,8 @@
 #include "Base/SystemClock.h"
 #include "Input/RapidTaskValidation.h"
 
+#include <QProcess>
+
 #include <unistd.h>
 
 using namespace RapidSection;
@@ -149,7 +151,11 @@ TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {
 
 TEST_F(RapidActionRunnerTest, KnowsAProgramThatWasStartedByTheEntryOfAnother) {
     install("Preferred Editor");
-    const qint64 started = getppid(), group = getpgid(getppid()), ended = 1 << 30, other = 1;
+    QProcess program; // in a group of its own
+    program.setChildProcessModifier([] { setsid(); });
+    program.start("sleep", {"1000"});
+    ASSERT_TRUE(program.waitForStarted());
+    const qint64 started = program.processId(), group = started, ended = 1 << 30, other = 1;
     const struct {
         qint64 group, processId;
         bool isIt;
@@ -175,6 +181,8 @@ TEST_F(RapidActionRunnerTest, KnowsAProgramThatWasStartedByTheEntryOfAnother) {
         EXPECT_EQ(run({step(applications, "Preferred Editor"), step(texts, "hello")}), isIt ? 0s : 30s) << what;
         EXPECT_EQ(input.take(), isIt ? "paste hello" : "") << what;
     }
+    program.kill();
+    program.waitForFinished();
 }
 
 TEST_F(RapidActionRunnerTest, WaitsForTheWindowBehindAPictureThatIsShownDuringAStart) {
