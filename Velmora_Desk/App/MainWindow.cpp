@@ -94,8 +94,12 @@ void MainWindow::fit() {
     connect(&screen, &QScreen::availableGeometryChanged, this, &MainWindow::awaitRest, Qt::UniqueConnection);
     const QRect available = screen.availableGeometry();
     const QSize size = design.boundedTo(design.scaled(available.size() - roomForFrame, Qt::KeepAspectRatio));
-    if (size == view->size())
+    const bool isNew = size != view->size();
+    if (!isNew && !mayHaveBeenMoved)
         return;
+    mayHaveBeenMoved = isNew;
+    if (isNew)
+        awaitRest(); // the desktop may answer with a place of its own
     view->setMinimumSize({});
     view->setMaximumSize(design);
     if (view->isVisible()) {

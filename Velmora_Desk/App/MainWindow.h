@@ -52,6 +52,7 @@ private:
     std::optional<QPoint> place; // of its frame, where the person has left it
     Bookmark bookmark;
     Timer rest;
+    bool mayHaveBeenMoved = false; // since it has its present size
     const HeldKeys heldKeys;
     std::unique_ptr<QQuickView> view;
 };
