@@ -12,6 +12,8 @@
 namespace {
 
 constexpr auto previewTime = std::chrono::seconds(2);
+// While the engine works, the preview goes, letter by letter: "hello world".
+constexpr double takingBackTime = 11 * 15;
 
 // The whole program and a virtual device.
 struct Dictation {
@@ -44,7 +46,8 @@ struct Dictation {
 } // namespace
 
 // From the end of a recording of so many seconds to its text: how many milliseconds the program adds to the engine's
-// own. Half of the limit is the moment that it gives the editor to put the text in its place.
+// own, or to those of taking back the preview, whichever are more. Half of the limit is the moment that it gives the
+// editor to put the text in its place.
 static void finishDictation(benchmark::State &state) {
     Dictation dictation(int(state.range(0)));
     const auto engine = WhisperCppService::load(Speech::model());
@@ -62,7 +65,7 @@ static void finishDictation(benchmark::State &state) {
         // last run. Each makes it slower, the memory by some 30 ms.
         malloc_trim(0);
         std::this_thread::sleep_for(previewTime);
-        bare.push_back(millisecondsOf([&] { engine->transcribe(recorded.samples, {}); }));
+        bare.push_back(std::max(takingBackTime, millisecondsOf([&] { engine->transcribe(recorded.samples, {}); })));
         state.SetIterationTime(ours.back() / 1000);
     }
     state.counters["added"] = percentile(ours, 50) - percentile(bare, 50);

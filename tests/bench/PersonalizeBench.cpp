@@ -48,7 +48,7 @@ static void personalizeScreen(benchmark::State &state) {
         waitFor(program.sees(ListItem("Photograph")));
         state.counters["megabytesKept"] = double(program.memory() - before) / 1e6;
 
-        program.scroll("Application", -30);
+        program.scroll("Add from PC", -30);
         program.click("Wallpaper");
         program.click("Application");
         program.hover("Add applications");
