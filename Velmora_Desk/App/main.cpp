@@ -66,8 +66,8 @@ int main(int argc, char **argv) {
     application.setApplicationVersion(installedVersion.isEmpty() ? VERSION : installedVersion);
     application.setDesktopFileName(LauncherEntry::identifier);
     application.setQuitOnLastWindowClosed(false);
-    AppDelegate *running = nullptr; // before the first turn of the event loop
-    onEndingRequests([&running] { running->quit(); });
+    AppDelegate *running = nullptr; // none while a start is refused
+    onEndingRequests([&running] { running ? running->quit() : QCoreApplication::exit(EXIT_FAILURE); });
 
     const QStringList arguments = application.arguments().sliced(1);
     if (arguments.contains(FirstRun::trialArgument))

@@ -35,6 +35,19 @@ TEST_F(ShellScenariosTest, ThePersonQuitsWithTheKeyboardOrFromTheLauncher) {
     EXPECT_EQ(program.console().count("Main window shown from Dock"), 1) << "not for the second start at login";
 }
 
+TEST_F(ShellScenariosTest, AStartWaitsForTheFormerProgramToEnd) {
+    program.startAtHome(device);
+    program.press("ctrl+q");
+    ASSERT_TRUE(program.says("App is quitting"));
+    QProcess next;
+    next.setProcessEnvironment(program.environment);
+    next.start(program.executable, QStringList());
+    EXPECT_TRUE(program.ends());
+    EXPECT_TRUE(program.sees("Plugins"));
+    EXPECT_TRUE(program.startAgain({"--quit"}));
+    EXPECT_TRUE(next.waitForFinished(-1));
+}
+
 TEST_F(ShellScenariosTest, TheProgramEndsWellAfterAMessageOutsideItsWindow) {
     program.startAtHome(device);
     device.sendLine(

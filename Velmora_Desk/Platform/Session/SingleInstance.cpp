@@ -2,12 +2,14 @@
 
 #include "Platform/Files/Places.h"
 
+#include <QCoreApplication>
 #include <QCryptographicHash>
 #include <QDataStream>
 #include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QLocalSocket>
 #include <QStandardPaths>
+#include <QThread>
 
 namespace {
 
@@ -20,35 +22,29 @@ QString address() {
            folder.toHex().left(16);
 }
 
-void tellRunningOne(const QStringList &arguments) {
+bool tellRunningOne(const QStringList &arguments) {
     QLocalSocket socket;
     socket.connectToServer(address());
     if (!socket.waitForConnected(timeout))
-        return;
+        return false;
     QDataStream stream(&socket);
     stream << arguments;
-    socket.waitForBytesWritten(timeout);
-}
-
-// Waits for the lock. `tryLock` could wait by itself, but looks ever more rarely.
-bool awaitLock(QLockFile &lock) {
-    for (const QDeadlineTimer end(longestHandOver); !end.hasExpired();)
-        if (lock.tryLock(200))
-            return true;
-    return false;
+    return socket.waitForBytesWritten(timeout);
 }
 
 } // namespace
 
 SingleInstance::SingleInstance(const QStringList &arguments) : lock(address() + ".lock") {
     lock.setStaleLockTime(0); // only its owner's end frees it
-    if (!lock.tryLock(0)) {
-        tellRunningOne(arguments);
-        if (!arguments.contains(takeOverArgument) || !obstacle().isEmpty() || !awaitLock(lock))
+    bool isTold = false;
+    for (const QDeadlineTimer end(longestHandOver); !lock.tryLock(0); QThread::msleep(50)) {
+        isTold = isTold || tellRunningOne(arguments); // one that is just starting or ending doesn't listen
+        if ((isTold && !arguments.contains(takeOverArgument)) || !obstacle().isEmpty() || end.hasExpired())
             return;
     }
     server.setSocketOptions(QLocalServer::UserAccessOption);
     connect(&server, &QLocalServer::newConnection, this, &SingleInstance::receive);
+    connect(qApp, &QCoreApplication::aboutToQuit, &server, &QLocalServer::close);
     server.listen(address()); // takes the place of what one that crashed has left
 }
 
