@@ -22,7 +22,7 @@ public:
     MainWindow(Clock &clock, Queue &main, ImageCache &images, QVariantMap properties);
     ~MainWindow() override;
 
-    bool isVisible() const { return view != nullptr; }
+    bool isVisible() const { return view && !(view->windowStates() & Qt::WindowMinimized); }
     bool hasKeyboard() const { return view && view->isActive(); }
     void show(bool takesKeyboard = true);
     void hide();

@@ -1,6 +1,7 @@
 #include "device/AnsweringDevice.h"
 #include "device/VirtualMouse.h"
 #include "Platform/Programs/Tool.h"
+#include "Platform/X11Connection.h"
 #include "Program.h"
 #include "support/TestUpdates.h"
 
@@ -218,7 +219,10 @@ TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnec
 
     server.answers["/mac.minisig"] = served("image.minisig");
     program.click("UPDATE");
+    const X11Connection x11;
+    x11.askWindowManager("WM_CHANGE_STATE", x11.frontWindow(), {3}); // minimised
     EXPECT_TRUE(deviceGets("HostClosingData"));
+    EXPECT_TRUE(program.says("Background mode ON (loginLaunch)")) << "it starts as the former one stood";
     EXPECT_TRUE(program.says("current---version----- 9.0")) << "the new copy has found the device and is at home";
     crash();
     EXPECT_TRUE(program.says("current---version----- 1.0.0")) << "the former one is back";
@@ -228,7 +232,7 @@ TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnec
     program.start({"--take-over"});
     program.click("UPDATE");
     program.closeWindow();
-    EXPECT_TRUE(program.says("Background mode ON (loginLaunch)")) << "it starts as the former one stood";
+    EXPECT_TRUE(program.says("Background mode ON (loginLaunch)"));
     EXPECT_TRUE(program.says("current---version----- 9.0"));
     EXPECT_TRUE(eventually([&] {
         return QDir(folder.filePath("here")).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot).size() == 1;
