@@ -211,7 +211,7 @@ TEST_F(RemoteDesktopTest, GivesBackWhateverWasCopiedOrLeavesItAlone) {
     TestCompositor compositor;
     portal.fetch = [&] { return QString::fromUtf8(compositor.fetch("text/plain")); };
     startAllowed();
-    const Copied picture = {{"image/png", "PNG"}, {"text/html", "<img>"}};
+    const Copied picture = {{"image/png", "PNG"}, {"text/html", "<img>"}, {secrecyHint, "secret"}};
     compositor.copy(picture);
     for (const char *letter : {"Ж", "ж"}) {
         input->typeText(letter);

@@ -15,7 +15,8 @@ std::optional<Copied> readCopied(const QStringList &offered,
                                  const std::function<std::optional<QByteArray>(const QString &form)> &read) {
     QMap<QString, QString> wanted; // from the form that is kept to the one that is offered
     for (const QString &form : offered) {
-        if (form.contains('/') && !form.startsWith("text/plain") && !isConversion(form, offered))
+        const bool isContent = form.contains('/') && !form.startsWith("text/plain") && !isConversion(form, offered);
+        if (isContent || form == secrecyHint)
             wanted.insert(form, form);
     }
     const auto text = std::ranges::find_if(textForms, [&](const QString &form) { return offered.contains(form); });

@@ -9,6 +9,9 @@
 // What was copied, by the MIME types of its forms. A text is "text/plain", in UTF-8.
 using Copied = QMap<QString, QByteArray>;
 
+// Password managers put this beside a text, and whoever keeps what was copied leaves such a "secret" out.
+constexpr auto secrecyHint = "x-kde-passwordManagerHint";
+
 inline Copied copiedText(const QString &text) { return {{"text/plain", text.toUtf8()}}; }
 
 constexpr qsizetype mostCopiedBytes = 64 << 20;

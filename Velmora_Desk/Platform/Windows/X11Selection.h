@@ -4,9 +4,6 @@
 
 #include <QClipboard>
 
-// Password managers put this beside a text, and whoever keeps what was copied leaves such a "secret" out.
-constexpr auto secrecyHint = "x-kde-passwordManagerHint";
-
 // The text that was copied, or that is selected, in any program. Empty when it is no text, more than a megabyte, or
 // marked as a secret. Waits for that program, which may be this one: never on the main thread.
 QString readSelection(QClipboard::Mode mode);
