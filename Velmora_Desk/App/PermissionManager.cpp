@@ -22,7 +22,7 @@ PermissionManager::PermissionManager(Permissions &permissions, Preferences &pref
 }
 
 bool PermissionManager::hasEnoughInput() const {
-    return accessibility || (isWayland() && preferences.value<bool>(goesOnInWayland));
+    return accessibility || (isWayland() && !isOffered && preferences.value<bool>(goesOnInWayland));
 }
 
 void PermissionManager::check() {
@@ -39,7 +39,7 @@ void PermissionManager::check() {
 void PermissionManager::offerInput() {
     if (hasAccessibility() || !canAskForInput())
         return;
-    preferences.setValue(goesOnInWayland, false);
+    isOffered = true;
     Q_EMIT changed();
 }
 
@@ -56,6 +56,7 @@ void PermissionManager::openSettings(const QString &name) {
 
 void PermissionManager::goOnInWayland() {
     preferences.setValue(goesOnInWayland, true);
+    isOffered = false;
     Q_EMIT changed();
 }
 

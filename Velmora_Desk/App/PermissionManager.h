@@ -72,6 +72,7 @@ private:
     bool automation = false;
     bool isBusMissing = false;
     Permissions::Question question = Permissions::Question::Never;
+    bool isOffered = false; // input, anew; who leaves that open goes on as before at the next login
     bool initialCheckDone = false;
     bool asking = false;
     int loginAttempts = 0;

@@ -116,6 +116,7 @@ TEST_F(PermissionManagerTest, WhoStartsTheProgramAnewCanLetTheDesktopAsk) {
     EXPECT_TRUE(byHand.isComplete());
     byHand.offerInput();
     EXPECT_FALSE(byHand.isComplete()) << "who opens the window again may think otherwise";
+    EXPECT_TRUE(PermissionManager(desktop, preferences, clock, main).hasEnoughInput()) << "or close it, and log in anew";
     byHand.askForInput();
     clock.advance(2s);
     byHand.offerInput();
