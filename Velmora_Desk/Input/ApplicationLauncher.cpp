@@ -44,8 +44,7 @@ bool isOpened(const ApplicationLauncher::Opening &opening, const RunningApplicat
     if (!isNew(application, before)) {
         if (address.isEmpty())
             return isItself;
-        const bool isThrough = !launch.processGroup || launch.hasHandedOver();
-        return isThrough && (isItself || application.isBrowser());
+        return (isItself || application.isBrowser()) && (!launch.processGroup || launch.hasHandedOver());
     }
     if (isItself)
         return true;

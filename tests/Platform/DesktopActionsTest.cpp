@@ -20,6 +20,8 @@
 #include <QScreen>
 #include <QTemporaryDir>
 
+#include <sys/prctl.h>
+
 namespace {
 
 // The services of the computer that the program asks, and what they were asked for.
@@ -245,11 +247,13 @@ TEST_F(DesktopActionsTest, HandsAnAddressOverAsOneArgument) {
     QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
     const QString entry = installEntry("show", "Name=Show\nExec=" + program.toUtf8() + " --new-tab %u");
     const QUrl address("http://example.com/a;b?c='$(id)'&d=%20\\`e`");
+    prctl(PR_SET_CHILD_SUBREAPER, true); // and so in the place of a first process that collects none that have ended
     const Launch launch = desktop->launch({.path = entry}, address);
     EXPECT_EQ(launch.error, "");
     EXPECT_TRUE(waitUntil([&] { return QFile::exists(files.path() + "/shown"); }));
     EXPECT_EQ(contentOf(files.path() + "/shown"), "--new-tab|" + address.toEncoded() + '|');
     EXPECT_TRUE(waitUntil([&] { return launch.hasHandedOver(); }));
+    prctl(PR_SET_CHILD_SUBREAPER, false);
 }
 
 TEST_F(DesktopActionsTest, BringsForwardWhatIsOpenInAWaylandSessionOfKWin) {

@@ -1,11 +1,11 @@
 #include "Platform/DBus.h"
 #include "Platform/Programs/LaunchContext.h"
 #include "Platform/Programs/LinuxDesktop.h"
+#include "Platform/Session/FirstRun.h"
 #include "Platform/Windows/Compositor.h"
 
-#include <QFile>
+#include <QDir>
 
-#include <csignal>
 #include <unistd.h>
 
 namespace {
@@ -77,7 +77,13 @@ bool Launch::hasStarted(qint64 processId) const {
     return processGroup > 0 && processId > 0 && getpgid(pid_t(processId)) == processGroup;
 }
 
-bool Launch::hasHandedOver() const { return processGroup > 0 && kill(pid_t(-processGroup), 0) != 0 && errno == ESRCH; }
+// Not every session collects the processes that have ended: they would count for good if the group were asked.
+bool Launch::hasHandedOver() const {
+    return processGroup > 0 &&
+           std::ranges::none_of(QDir("/proc").entryList({"[1-9]*"}, QDir::Dirs), [this](const QString &process) {
+               return getpgid(process.toInt()) == processGroup && !FirstRun::hasEnded(process.toInt());
+           });
+}
 
 Launch LinuxDesktop::launch(const InstalledApplication &application, const QUrl &address) {
     if (address.isEmpty() && isWaylandSession() && isKWin() && activateInKWin(application))
