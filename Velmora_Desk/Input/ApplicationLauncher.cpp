@@ -9,7 +9,6 @@ namespace {
 
 constexpr auto longestLaunch = 30s;
 constexpr auto longestActivation = 3s; // a window manager may refuse it
-constexpr auto pollInterval = 100ms;
 constexpr auto activationTime = 150ms;
 
 // A Wayland session tells of most programs only while they are in front.
@@ -118,7 +117,7 @@ std::optional<RunningApplication> ApplicationLauncher::awaitFront(const Opening 
         }
         return false;
     };
-    if (!await(opening.since + longestLaunch - clock.elapsed(), isInFront)) {
+    if (!slowWorker.await(opening.since + longestLaunch - clock.elapsed(), isInFront)) {
         logLine("Timed out waiting for application ", opening.application.name, " to launch.");
         return std::nullopt;
     }
@@ -146,15 +145,7 @@ bool ApplicationLauncher::areWeInFront() const {
 
 void ApplicationLauncher::leaveOurWindow() {
     running.activatePrevious();
-    await(longestActivation, [this] { return !areWeInFront(); });
-}
-
-bool ApplicationLauncher::await(Clock::Duration longest, const std::function<bool()> &isSo) {
-    for (const auto start = clock.elapsed(); !isSo();) {
-        if (clock.elapsed() - start >= longest || !slowWorker.pause(pollInterval))
-            return false;
-    }
-    return true;
+    slowWorker.await(longestActivation, [this] { return !areWeInFront(); });
 }
 
 std::optional<RunningApplication>

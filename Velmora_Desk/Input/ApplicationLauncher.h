@@ -53,8 +53,6 @@ public:
 private:
     std::optional<Opening> launch(const InstalledApplication &application, const QUrl &address) const;
     std::optional<RunningApplication> find(const std::function<bool(const RunningApplication &)> &isIt) const;
-    // False when it doesn't become so in time, or the program ends.
-    bool await(Clock::Duration longest, const std::function<bool()> &isSo);
 
     Queue &worker;
     SlowWorker &slowWorker;

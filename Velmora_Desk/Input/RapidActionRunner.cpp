@@ -163,10 +163,7 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
         if (!worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); }) || !run.application)
             return;
         const auto workBefore = run.application->processorTime();
-        for (auto waited = 0ms; waited < lateFetchingTime && !input.hasFetchedText(); waited += 100ms)
-            if (!worker.pause(100ms))
-                return;
-        if (input.hasFetchedText())
+        if (worker.await(lateFetchingTime, [&] { return input.hasFetchedText(); }) || !worker.pause(0ms))
             return;
         if (attempt > 0 && hasRested(*run.application, workBefore, lateFetchingTime))
             break;

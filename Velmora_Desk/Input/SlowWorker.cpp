@@ -27,6 +27,15 @@ bool SlowWorker::pause(Clock::Duration duration) {
     return mayGoOn();
 }
 
+bool SlowWorker::await(Clock::Duration longest, const std::function<bool()> &isSo) {
+    constexpr auto pollInterval = 100ms;
+    for (const auto start = clock.elapsed(); !isSo();) {
+        if (clock.elapsed() - start >= longest || !pause(pollInterval))
+            return false;
+    }
+    return true;
+}
+
 // Gives up when the program ends: the main thread may be waiting for this one.
 bool SlowWorker::await(const std::function<void(Queue::Job)> &begin) {
     const auto isDone = std::make_shared<bool>(false);

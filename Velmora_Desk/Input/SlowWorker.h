@@ -18,6 +18,8 @@ public:
 
     // For its jobs. They return false when the program ends: the job then has to end soon.
     bool pause(Clock::Duration duration);
+    // Waits until something is so. Also false when it doesn't become so in time.
+    bool await(Clock::Duration longest, const std::function<bool()> &isSo);
     // Waits until what `begin` has begun calls `done`, on any thread.
     bool await(const std::function<void(Queue::Job done)> &begin);
 
