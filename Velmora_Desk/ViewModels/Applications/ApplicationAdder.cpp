@@ -56,6 +56,8 @@ bool ApplicationAdder::addApplication(const ApplicationData &application, bool i
     const auto finishAddingApplication = [this, userId, appId = application.id, done] {
         if (needs.constants.currentUserId() == userId)
             needs.personalize.placeAddedApplication(appId);
+        else // the home screen that is shown is somebody else's
+            needs.settingsPush.changed("ApplicationData", userId);
         done();
     };
     if (isOther)

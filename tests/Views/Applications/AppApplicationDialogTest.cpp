@@ -80,6 +80,19 @@ TEST_F(AppApplicationDialogTest, SendsTheIconOfAnotherApplicationAndThenRegister
               toLine(SystemAppData{userId(), {{id, "Ink Pad", appIconFileName(userId(), id), "Ink Pad"}}}));
 }
 
+TEST_F(AppApplicationDialogTest, TellsTheDeviceOfAnApplicationWhoeverUsesItByThen) {
+    const qint64 owner = userId();
+    AppApplicationDialog dialog(screens, applicationAdder); // as in a task's editor, which stays open
+    dialog.open();
+    constants.setCurrentUser(users.getUserById(*users.insertUser({.name = "Pierre"})));
+    stayConnected(1s);
+    takeSent();
+    dialog.addApplication(idOf("Opera"));
+    clock.advance(500ms);
+    EXPECT_EQ(takeSent(), "ApplicationData");
+    EXPECT_TRUE(written.contains(QString(R"("userId":%1,)").arg(owner).toUtf8()));
+}
+
 TEST_F(AppApplicationDialogTest, StoresAnotherApplicationAtOnceWithItsName) {
     std::latch hasTime{1};
     worker.post([&] { hasTime.wait(); }); // the person may quit before it has
