@@ -23,7 +23,7 @@ public:
     TestRemoteDesktop() {
         bus.registerVirtualObject(path, this, QDBusConnection::SubPath);
         bus.registerService("org.freedesktop.portal.Desktop");
-        bus.registerService("org.gnome.ScreenSaver");
+        bus.registerService("org.gnome.Shell.ScreenShield");
     }
     ~TestRemoteDesktop() override { QDBusConnection::disconnectFromBus(bus.name()); }
 

@@ -31,7 +31,6 @@ constexpr int kwinStep = 50;
 // A locked screen ends the session, and GNOME's also when it is only dark. The news of that may come this much earlier
 // or later.
 constexpr auto lockingTime = 2s;
-constexpr auto gnomeScreen = "org.gnome.ScreenSaver";
 
 QVariant handle(const QString &session) { return QVariant::fromValue(QDBusObjectPath(session)); }
 
@@ -46,8 +45,9 @@ std::unique_ptr<RemoteDesktop> RemoteDesktop::create(const SleepAndLock &screen,
 RemoteDesktop::RemoteDesktop(const QString &file, const SleepAndLock &screen, Clock &clock, Queue &main)
     : file(file), screen(screen), clock(clock), main(main), allowed(QFile::exists(file)), isRemembered(allowed) {
     connect(&screen, &SleepAndLock::changed, this, &RemoteDesktop::comeBack);
-    QDBusConnection::sessionBus().connect(gnomeScreen, "/org/gnome/ScreenSaver", gnomeScreen, "ActiveChanged", this,
-                                          SLOT(setDark(bool)));
+    // By the name of GNOME's shell itself: the one of this interface has a relay that isn't always there.
+    QDBusConnection::sessionBus().connect("org.gnome.Shell.ScreenShield", "/org/gnome/ScreenSaver",
+                                          "org.gnome.ScreenSaver", "ActiveChanged", this, SLOT(setDark(bool)));
     // Of whichever session: each lock ends one.
     QDBusConnection::sessionBus().connect(Portal::service, {}, sessionInterface, "Closed", this,
                                           SLOT(closed(QDBusMessage)));
