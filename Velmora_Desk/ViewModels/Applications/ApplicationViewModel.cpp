@@ -128,7 +128,6 @@ bool ApplicationViewModel::read(const ApplicationData &application, const std::o
     return true;
 }
 
-// The device learns of the pin by its home screen.
 void ApplicationViewModel::setPinToDrawer(bool isPinned) {
     if (!selected || isPinned == isAppPinToDrawer)
         return;
