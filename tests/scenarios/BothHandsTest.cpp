@@ -388,6 +388,8 @@ protected:
     // both keep.
     void round(const QList<Family> &walked) {
         touched.clear();
+        // If the device takes something back that it has only just got, that looks like an echo from before.
+        std::this_thread::sleep_for(1500ms);
         const Family family = walked[random.bounded(walked.size())];
         story += QString("\n%1:").arg(family.name);
         const int chance = random.bounded(100);
