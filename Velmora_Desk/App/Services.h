@@ -100,8 +100,9 @@ struct Services : Surroundings {
                            [this](const ShortcutsKeyData &shortcut) { widgets.trigger(shortcut); }};
     RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input.forOthers()};
     RapidTaskTrigger rapidTasks{hub, constants, tables.rapidActions, launcher, rapidActions, slowWorker, main};
-    TextFromDevice textFromDevice{hub, input,
-                                  [this](Clock::Duration time) { clipboardMonitor.ignoreClipboardFor(time); }};
+    TextFromDevice textFromDevice{hub, input, [this](Clock::Duration time, const QString &text) {
+                                      clipboardMonitor.ignoreClipboardFor(time, text);
+                                  }};
     XButtonShortcutManager extraButtonActions{constants, tables.navigations, permissions, extraButtons, input,
                                               desktop,   soundOutput,        clock,       main,         worker};
     MouseScrollSmoother scrollSmoother{permissions, running, wheel, input, clock, main};

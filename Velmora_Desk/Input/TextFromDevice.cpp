@@ -34,8 +34,7 @@ std::optional<quint16> keyNamed(const QString &name) {
 
 } // namespace
 
-TextFromDevice::TextFromDevice(DataCentralManager &hub, InputEvents &input,
-                               std::function<void(Clock::Duration)> ignoreClipboard)
+TextFromDevice::TextFromDevice(DataCentralManager &hub, InputEvents &input, IgnoreClipboard ignoreClipboard)
     : input(input), ignoreClipboard(std::move(ignoreClipboard)) {
     hub.onMain("KeyboardTypingData", [this](const Message &message) {
         const auto data = message.as<KeyboardTypingDataModel>();
@@ -88,7 +87,7 @@ void TextFromDevice::holdKey(const QString &name, bool down) {
 
 void TextFromDevice::paste(const QString &text) {
     logLine(name, "ClipboardPaste content: ", text.size(), " characters");
-    input.afterKeys([this] { ignoreClipboard(pasteTime); });
+    input.afterKeys([this, text] { ignoreClipboard(pasteTime, text); });
     input.paste(text);
     input.afterKeys([length = text.size()] { logLine(name, "✅ Pasted: ", length, " characters"); });
 }

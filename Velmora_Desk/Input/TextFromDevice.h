@@ -8,8 +8,9 @@
 // Types what is typed on the device ("KeyboardTypingData"), and pastes its texts ("ClipboardPaste"). Main thread only.
 class TextFromDevice : public QObject {
 public:
-    // `ignoreClipboard` keeps what is copied next, for so long, from being sent back to the device.
-    TextFromDevice(DataCentralManager &hub, InputEvents &input, std::function<void(Clock::Duration)> ignoreClipboard);
+    // Keeps what is copied next, for so long, from being sent back to the device, and this text also later.
+    using IgnoreClipboard = std::function<void(Clock::Duration, const QString &text)>;
+    TextFromDevice(DataCentralManager &hub, InputEvents &input, IgnoreClipboard ignoreClipboard);
     ~TextFromDevice() override { releaseAll(); }
 
     // Lets go of the keys that are held. Happens by itself when the device goes.
@@ -21,6 +22,6 @@ private:
     void paste(const QString &text);
 
     InputEvents &input;
-    const std::function<void(Clock::Duration)> ignoreClipboard;
+    const IgnoreClipboard ignoreClipboard;
     QSet<quint16> heldKeys;
 };

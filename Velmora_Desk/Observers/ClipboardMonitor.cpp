@@ -44,8 +44,9 @@ void ClipboardMonitor::start() {
 
 void ClipboardMonitor::stop() { changes.cancel(); }
 
-void ClipboardMonitor::ignoreClipboardFor(Clock::Duration duration) {
+void ClipboardMonitor::ignoreClipboardFor(Clock::Duration duration, const QString &text) {
     ignoreClipboardUntil = clock.elapsed() + duration;
+    lastText = text.trimmed();
 }
 
 void ClipboardMonitor::checkPasteboard() {

@@ -13,8 +13,9 @@ public:
     void start();
     void stop();
 
-    // Call it before putting a text of the device on the clipboard: what is copied within `duration` is not sent.
-    void ignoreClipboardFor(Clock::Duration duration);
+    // Call it before putting a text of the device on the clipboard: what is copied within `duration` is not sent, nor
+    // that text when it comes back there later.
+    void ignoreClipboardFor(Clock::Duration duration, const QString &text);
 
 private:
     void checkPasteboard();

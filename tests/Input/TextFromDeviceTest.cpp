@@ -9,7 +9,7 @@ protected:
     }
 
     Clock::Duration ignored{0};
-    TextFromDevice text{hub, input, [this](Clock::Duration duration) { ignored = duration; }};
+    TextFromDevice text{hub, input, [this](Clock::Duration duration, const QString &) { ignored = duration; }};
 };
 
 TEST_F(TextFromDeviceTest, Types) {

@@ -39,11 +39,12 @@ TEST_F(ClipboardMonitorTest, SendsEachNewTextOnce) {
 
 TEST_F(ClipboardMonitorTest, KeepsTheDevicesOwnTextToItself) {
     monitor.start();
-    monitor.ignoreClipboardFor(2500ms);
+    monitor.ignoreClipboardFor(2500ms, "from the device ");
     copy("from the device");
     clock.advance(2499ms);
     copy("too soon");
     clock.advance(1ms);
+    copy("from the device"); // comes back, as in a Wayland session behind an emoji
     EXPECT_EQ(take(), QList<QByteArray>());
     copy("mine");
     EXPECT_EQ(take(), QList<QByteArray>({message("mine", "text")}));
