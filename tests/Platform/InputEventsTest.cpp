@@ -484,6 +484,39 @@ TEST_F(InputEventsTest, WritesForOthersWhateverModifiersThePersonHolds) {
     }
 }
 
+TEST_F(InputEventsTest, GivesNothingToAWindowThatThePersonSwitchesToMeanwhile) {
+    const X11Connection x11;
+    OtherProgram other("other");
+    ASSERT_TRUE(other.comesToTheFront());
+    const xcb_window_t itsWindow = x11.frontWindow();
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    const xcb_window_t editorsWindow = x11.frontWindow();
+    struct : SystemClock {
+        std::function<void()> meanwhile;
+        void sleep(Duration duration) override {
+            meanwhile ? std::exchange(meanwhile, {})() : SystemClock::sleep(duration);
+        }
+    } waiting;
+    input = InputEvents::create(desktop, running, waiting, main, worker);
+    Keyboard &others = input->forOthers();
+    for (const auto write : {&Keyboard::paste, &Keyboard::typeText}) {
+        x11.askWindowManager("_NET_ACTIVE_WINDOW", editorsWindow, {2});
+        ASSERT_TRUE(waitUntil([&] { return x11.frontWindow() == editorsWindow; }));
+        QProcess::execute("xdotool", {"keydown", "alt"});
+        waiting.meanwhile = [&] { // it waits until the key is up
+            x11.askWindowManager("_NET_ACTIVE_WINDOW", itsWindow, {2});
+            while (x11.frontWindow() != itsWindow)
+                clock.sleep(1ms);
+            QProcess::execute("xdotool", {"keyup", "alt"});
+        };
+        (others.*write)("text");
+        settle();
+        EXPECT_EQ(other.text(), "");
+    }
+    input.reset();
+}
+
 TEST_F(InputEventsTest, LeavesASelectionWhenTheProgramHasDoneWhatThePersonsKeysAskOfIt) {
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());

@@ -109,7 +109,7 @@ void WaylandInputEvents::hold(const Copied &copied) {
     clipboard ? clipboard->offer(copied) : receiver().offer(copied, QClipboard::Clipboard);
 }
 
-bool WaylandInputEvents::offer(const QString &text) {
+void WaylandInputEvents::offer(const QString &text) {
     Copied copied = copiedText(text);
     if (isPassing)
         copied.insert(secrecyHint, "secret"); // nobody keeps it
@@ -119,7 +119,6 @@ bool WaylandInputEvents::offer(const QString &text) {
     else
         receiver().awaitCompositor(longestReading);
     fetchesBefore = clipboard ? clipboard->fetches() : 0;
-    return true;
 }
 
 bool WaylandInputEvents::awaitFetching() {

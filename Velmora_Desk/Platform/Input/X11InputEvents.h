@@ -73,11 +73,8 @@ protected:
     virtual void type(const QString &text, Aim aim);
     void tapAll(const QList<X11Layout::Key> &keys);
     void pasteNow(const QString &text, Aim aim);
-    // Puts a text on the clipboard, if it can; waits until the window in front has fetched it from there.
-    virtual bool offer(const QString &text) {
-        receiver().offer(text, QClipboard::Clipboard);
-        return true;
-    }
+    // Puts a text on the clipboard; waits until the window in front has fetched it from there.
+    virtual void offer(const QString &text) { receiver().offer(text, QClipboard::Clipboard); }
     virtual bool awaitFetching() { return receiver().awaitFetching(); }
     virtual bool isFetchedByNow() const { return typist->receiver.isFetched(); }
     X11Receiver &receiver() { return typist->receiver; }
@@ -159,6 +156,7 @@ private:
     QList<xcb_keycode_t> modifiersOfOthers() const;
 
     // These, in a file of their own, run on the typist's thread, and take the mutex only while they press keys.
+    bool beginText(Aim &aim);
     void freeModifiers();
     bool isDraftLate();
     void awaitFilledKeys();

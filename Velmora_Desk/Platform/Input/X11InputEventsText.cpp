@@ -25,8 +25,8 @@ QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
 } // namespace
 
 void X11InputEvents::type(const QString &text, Aim aim) {
-    if (aim.reach == Reach::otherPrograms && !draft)
-        freeModifiers();
+    if (!beginText(aim))
+        return;
     tidyUp.cancel();
     const bool isRelayed = typist->receiver.hasInputMethod();
     if (isRelayed)
@@ -98,6 +98,15 @@ void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
     awaitArrival();
 }
 
+// Which window is meant is known before the wait: the person may be just going to another by Alt and Tab.
+bool X11InputEvents::beginText(Aim &aim) {
+    if (!isOnTarget(aim))
+        return false;
+    if (aim.reach == Reach::otherPrograms && !draft)
+        freeModifiers();
+    return true;
+}
+
 // With the person's Control, a text would be shortcuts.
 void X11InputEvents::freeModifiers() {
     const auto areFree = [this] {
@@ -124,12 +133,9 @@ void X11InputEvents::awaitFilledKeys() {
 
 void X11InputEvents::pasteNow(const QString &text, Aim aim) {
     isFetched = isPasting = isFromSelection = false;
-    if (aim.reach == Reach::otherPrograms && !draft)
-        freeModifiers();
-    if (!isOnTarget(aim))
+    if (!beginText(aim))
         return;
-    if (!offer(text))
-        return;
+    offer(text);
     const Pasting pasting = pastingInFront();
     if (pasting == Pasting::fromSelection)
         pasteAsSelection(text, aim);
