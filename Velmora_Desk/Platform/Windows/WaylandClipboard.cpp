@@ -153,8 +153,10 @@ void WaylandClipboard::hearTheirs(wl_proxy *, uint32_t, wl_argument *arguments) 
 void WaylandClipboard::hearOurs(wl_proxy *source, uint32_t event, wl_argument *arguments) {
     std::unique_lock lock(mutex);
     if (event == Source::Cancelled) {
-        if (source == ours)
+        if (source == ours) {
             destroy(std::exchange(ours, nullptr), Source::Destroy);
+            offered.clear(); // it may be a large picture
+        }
         return;
     }
     const QString form = QString::fromUtf8(arguments[0].s);
