@@ -5,6 +5,7 @@
 #include "Base/SystemClock.h"
 #include "Platform/Input/X11Keyboard.h"
 #include "Platform/Input/X11Receiver.h"
+#include "Platform/Windows/X11Selection.h"
 #include "support/CapturedLog.h"
 #include "support/OtherProgram.h"
 #include "support/RecordingWindow.h"
@@ -572,6 +573,9 @@ TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {
     worker.post([&] { receiver.offer("text", QClipboard::Clipboard); });
     ASSERT_TRUE(waitUntil([&] { return x11.property(itsWindow, "_NET_WM_NAME") == "text"; }));
     receiver.awaitListeners();
+    std::atomic<bool> haveWeRead = false; // as this program does with all that is copied, however late
+    worker.post([&] { haveWeRead = readSelection(QClipboard::Clipboard) == "text"; });
+    EXPECT_TRUE(waitUntil([&] { return haveWeRead.load(); }));
     EXPECT_FALSE(receiver.awaitFetching());
 }
 

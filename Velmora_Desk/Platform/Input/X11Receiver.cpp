@@ -198,7 +198,7 @@ bool X11Receiver::nativeEventFilter(const QByteArray &type, void *message, qintp
     if (isFromReceiver(request.requestor))
         (isQuestion ? offered->isNoticed : offered->isFetched) = true;
     else if (!isQuestion && offered->process) // a compositor fetches it itself
-        noteOther(x11.clientOf(request.requestor));
+        noteOther(request.requestor);
     return false;
 }
 
@@ -210,7 +210,10 @@ bool X11Receiver::isFromReceiver(xcb_window_t requestor) const {
     return process && (process == offered->process || (isOfWine(process) && isOfWine(offered->process)));
 }
 
-void X11Receiver::noteOther(quint32 client) {
+void X11Receiver::noteOther(xcb_window_t requestor) {
+    if (x11.processOf(requestor) == QCoreApplication::applicationPid()) // it looks at all that is copied
+        return;
+    const quint32 client = x11.clientOf(requestor);
     const auto manager =
         x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("CLIPBOARD_MANAGER")));
     const std::lock_guard lock(mutex);

@@ -59,7 +59,7 @@ private:
 
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override;
     bool isFromReceiver(xcb_window_t requestor) const;
-    void noteOther(quint32 client);
+    void noteOther(xcb_window_t requestor);
     bool hasOtherFetched(Clock::Duration ago) const;
     quint32 compositor() const;
     bool hasCome(const std::function<bool(const xcb_generic_event_t &)> &isIt) const;
