@@ -48,6 +48,25 @@ TEST_F(ShellScenariosTest, AStartWaitsForTheFormerProgramToEnd) {
     EXPECT_TRUE(next.waitForFinished(-1));
 }
 
+TEST_F(ShellScenariosTest, ALogoutSaysNothingAgainstANewVersion) {
+    const TestFiles files{{"new.app/version", "2.0\n"}, {"former.app/version", "1.0\n"}};
+    const QString bundle = files.path() + "/new.app", former = files.path() + "/former.app";
+    for (const QString &each : {bundle, former})
+        ASSERT_TRUE(QFile::copy(program.executable, each + "/Velmora_Desk"));
+    ASSERT_TRUE(QFile::link(former, bundle + "/former"));
+    QProcess display;
+    display.start("Xvfb", QStringList{"-displayfd", "1"});
+    ASSERT_TRUE(display.waitForReadyRead(-1));
+    program.environment.insert("DISPLAY", QString(":" + display.readLine().trimmed()));
+    program.environment.insert("WAYLAND_DISPLAY", "wayland-0");
+    program.executable = "sh";
+    program.start({"-c", '"' + bundle + "/Velmora_Desk\" | cat"}); // with all that it starts
+    ASSERT_TRUE(program.says("applicationDidFinishLaunching END"));
+    display.kill();
+    EXPECT_TRUE(program.ends());
+    EXPECT_EQ(contentOf(bundle + "/version"), "2.0\n");
+}
+
 TEST_F(ShellScenariosTest, TheProgramEndsWellAfterAMessageOutsideItsWindow) {
     program.startAtHome(device);
     device.sendLine(

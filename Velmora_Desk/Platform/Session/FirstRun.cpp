@@ -20,7 +20,11 @@ namespace {
 
 constexpr int longestStart = 60'000; // milliseconds, with the wait until the former version has ended
 
-bool isDisplayThere() { return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || X11Connection().isOpen(); }
+// Most Wayland sessions have an X11 display, too, and that is the one in use.
+bool isDisplayThere() {
+    return qEnvironmentVariableIsSet("DISPLAY") ? X11Connection().isOpen()
+                                                : qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+}
 
 // In the watching process.
 [[noreturn]] void watch(const QString &bundle, pid_t program, int news, char **arguments) {
