@@ -12,10 +12,11 @@ install_packages() {
     [ -z "$missing" ] && return
     echo "Installing: $missing"
     [ -t 1 ] && progress=/dev/tty
-    # Without a network, packages that can't be fetched would be tried for many minutes.
-    local install="apt-get update --error-on=any && apt-get install --no-remove --no-install-recommends $missing"
-    as_root sh -c "export DEBIAN_FRONTEND=noninteractive; $install --yes -o Dpkg::Progress-Fancy=1" >$progress ||
-        { echo -e "That has failed. Run this as root, and start again:\n    $install"; return 1; }
+    # A source that can't be reached may be some other maker's. But if none can, each package would be tried for long.
+    local install="apt-get install --no-remove --no-install-recommends $missing"
+    as_root sh -c "export DEBIAN_FRONTEND=noninteractive
+        LC_ALL=C apt-get update | grep -E '^(Hit|Get)' && $install --yes -o Dpkg::Progress-Fancy=1" >$progress ||
+        { echo -e "That has failed. Run this as root, and start again:\n    apt-get update; $install"; return 1; }
 }
 
 needed_packages() {
