@@ -41,6 +41,9 @@ build() {
     prepared=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
     # One that was copied or renamed with its project would build the original, or nothing.
     if [ ! -f "$folder/build.ninja" ] || ! [ "$prepared" -ef . ]; then
+        # Compilers would say so after minutes, and in riddles.
+        [ "$(df -m --output=avail . | tail -n 1)" -ge 750 ] ||
+            { echo "The disk is too full: the program needs 750 MB in this folder."; return 1; }
         echo "Preparing the build"
         local said
         said=$(cmake --fresh --preset "$preset") || { echo "$said"; return 1; }
