@@ -49,9 +49,10 @@ bool isOpened(const ApplicationLauncher::Opening &opening, const RunningApplicat
         return true;
     if (application.identifier.isEmpty() || !application.hasVisibleWindow)
         return false;
-    return wanted.runsInTerminal
-               ? application.isTerminal()
-               : !application.hasEntry || launch.hasStarted(application.processId) || launch.hasHandedOver();
+    if (wanted.runsInTerminal)
+        return application.isTerminal();
+    const bool ranBefore = std::ranges::count(before, application.identifier, &RunningApplication::identifier) > 0;
+    return (!application.hasEntry && !ranBefore) || launch.hasStarted(application.processId) || launch.hasHandedOver();
 }
 
 } // namespace

@@ -185,6 +185,14 @@ TEST_F(RapidActionRunnerTest, KnowsAProgramThatWasStartedByTheEntryOfAnother) {
     program.waitForFinished();
 }
 
+TEST_F(RapidActionRunnerTest, WritesInNoWindowThatAProgramOpensMeanwhileWhichRanBefore) {
+    install("Letters");
+    running.set({{.name = "Chat", .identifier = "Chat", .hasVisibleWindow = true, .windows = {1}}}, 0);
+    desktop.whenAsked = [&](const QString &) { running.applications[0].windows += 2; };
+    EXPECT_EQ(run({step(applications, "Letters"), step(texts, "secret")}), 30s);
+    EXPECT_EQ(input.take(), "");
+}
+
 TEST_F(RapidActionRunnerTest, WaitsForTheWindowBehindAPictureThatIsShownDuringAStart) {
     install("Letters");
     running.letsActivate = false; // a picture never gets the keyboard
