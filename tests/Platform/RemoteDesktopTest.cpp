@@ -194,9 +194,9 @@ TEST_F(RemoteDesktopTest, TypesOnlyWhatEveryLayoutWritesTheSameWayAndPastesTheRe
     for (const QString &form : copied.keys())
         copy->setData(form, copied[form]);
     QGuiApplication::clipboard()->setMimeData(copy);
-    const auto isPasted = [&](const QString &text) {
+    const auto isPasted = [&](const QString &text, const char *keys = "key+29 key+47 key-47 key-29") {
         input->typeText(text);
-        const bool arrives = take() == "key+29 key+47 key-47 key-29" && portal.pasted == text;
+        const bool arrives = take() == keys && portal.pasted == text;
         const QMimeData *back = QGuiApplication::clipboard()->mimeData();
         return arrives && std::ranges::all_of(copied.keys(),
                                               [&](const QString &form) { return back->data(form) == copied[form]; });
@@ -204,6 +204,8 @@ TEST_F(RemoteDesktopTest, TypesOnlyWhatEveryLayoutWritesTheSameWayAndPastesTheRe
     EXPECT_TRUE(isPasted("Привет"));
     QProcess::execute("setxkbmap", {"us,de"});
     EXPECT_TRUE(isPasted("zy"));
+    QProcess::execute("setxkbmap", {"ru"});
+    EXPECT_TRUE(isPasted("v", "key+42 key+110 key-110 key-42"));
     QProcess::execute("setxkbmap", {"us"});
 }
 

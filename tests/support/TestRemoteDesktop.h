@@ -33,7 +33,7 @@ public:
     // What has come since the last call, as "key+29 button+272 move 3,4", by the kernel's numbers. Whatever came before
     // the last was answered for is marked: a desktop may take such in any order.
     QString take() { return std::exchange(input, {}).join(' '); }
-    // What the program in front has fetched when V was pressed last.
+    // What the program in front has fetched when V or Insert was pressed last.
     QString pasted;
     std::function<QString()> fetch = [] { return QGuiApplication::clipboard()->text(); };
     bool isOpen() const { return !session.isEmpty(); }
@@ -109,7 +109,7 @@ private:
                                                               .arg(kind == "PointerMotion" ? "move" : "scroll")
                                                               .arg(values[2].toDouble())
                                                               .arg(values[3].toDouble());
-        if (event == "key+47")
+        if (event == "key+47" || event == "key+110")
             pasted = fetch();
         input += std::exchange(isBusy, true) ? event + "(too early)" : event;
         QTimer::singleShot(0, this, [this, call] {

@@ -161,6 +161,7 @@ private:
     bool isDraftLate();
     void awaitFilledKeys();
     void tidyUpKeyboard();
+    bool canWriteV() const;
     void pasteAsSelection(const QString &text, Aim aim);
     void pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim);
     void tap(quint16 keyCode, Modifiers modifiers);

@@ -139,9 +139,17 @@ void X11InputEvents::pasteNow(const QString &text, Aim aim) {
     const Pasting pasting = pastingInFront();
     if (pasting == Pasting::fromSelection)
         pasteAsSelection(text, aim);
+    else if (pasting == Pasting::withControl && !canWriteV())
+        pasteWith(KeyCodes::Insert, Modifier::Shift, aim);
     else
         pasteWith(*KeyCodes::of('V'),
                   Modifiers(Modifier::Command).setFlag(Modifier::Shift, pasting == Pasting::withControlAndShift), aim);
+}
+
+// By which programs know the shortcut. Who has only a Russian layout, for example, can't in a Wayland session.
+bool X11InputEvents::canWriteV() const {
+    const X11Layout layout(x11);
+    return canFillKeys() || layout.keys.contains(XKB_KEY_v) || layout.otherKeys.contains(XKB_KEY_v);
 }
 
 void X11InputEvents::pasteAsSelection(const QString &text, Aim aim) {
