@@ -48,6 +48,13 @@ TEST_F(ShellScenariosTest, AStartWaitsForTheFormerProgramToEnd) {
     EXPECT_TRUE(next.waitForFinished(-1));
 }
 
+TEST_F(ShellScenariosTest, AStartThatAFullDiskPreventsCanBeBrokenOff) {
+    const QString executable = std::exchange(program.executable, "bash");
+    program.start({"-c", "trap '' XFSZ; ulimit -f 0; exec 3< <(exec \"$0\"); read -ru 3; kill $!; wait $!; [ $? = 1 ]",
+                   executable});
+    EXPECT_TRUE(program.ends());
+}
+
 TEST_F(ShellScenariosTest, ALogoutSaysNothingAgainstANewVersion) {
     const TestFiles files{{"new.app/version", "2.0\n"}, {"former.app/version", "1.0\n"}};
     const QString bundle = files.path() + "/new.app", former = files.path() + "/former.app";
