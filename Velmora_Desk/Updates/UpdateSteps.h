@@ -30,7 +30,7 @@ public:
     // Why this computer can't install it, in words for the person; empty when it can.
     QString obstacleTo(const UpdateProduct &product) const;
 
-    // This version of the program has failed here: only a later one is offered by this run of the program.
+    // This version of the program has failed here: the next checks of this run of the program offer only a later one.
     void giveUp(const QString &version) { unfitVersion = version; }
     // With which the program's new version is started.
     std::function<QStringList()> argumentsForSuccessor = [] { return QStringList(); };
