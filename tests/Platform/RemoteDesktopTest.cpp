@@ -225,6 +225,20 @@ TEST_F(RemoteDesktopTest, GivesBackWhateverWasCopiedOrLeavesItAlone) {
         }));
         EXPECT_EQ(compositor.fetch("text/plain"), "");
     }
+    bool isCopied;
+    portal.fetch = [&] {
+        if (!std::exchange(isCopied, true))
+            compositor.copy(copiedText("copied meanwhile"));
+        return QString::fromUtf8(compositor.fetch("text/plain"));
+    };
+    EXPECT_TRUE(waitUntil([&] { // it may be heard too late
+        isCopied = false;
+        for (const char *letter : {"Ж", "ж"}) {
+            input->typeText(letter);
+            take();
+        }
+        return compositor.fetch("text/plain") == "copied meanwhile";
+    }));
     EXPECT_TRUE(waitUntil([&] {
         compositor.copy(picture, true); // which is heard soon
         input->typeText("Ж");

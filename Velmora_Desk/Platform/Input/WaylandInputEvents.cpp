@@ -94,7 +94,7 @@ void WaylandInputEvents::type(const QString &text, Aim aim) {
         tapAll(keys.mid(0, charactersInOneGo));
 }
 
-// What the person has copied comes back behind it.
+// What the person has copied comes back behind it, unless they have copied something else by then.
 void WaylandInputEvents::typeByPasting(const QString &text, Aim aim) {
     const auto copied = clipboard ? clipboard->read() : readClipboard();
     if (!copied)
@@ -102,11 +102,19 @@ void WaylandInputEvents::typeByPasting(const QString &text, Aim aim) {
     isPassing = true;
     pasteNow(text, aim);
     isPassing = false;
-    hold(*copied);
+    if (isHolding())
+        hold(*copied);
 }
 
 void WaylandInputEvents::hold(const Copied &copied) {
     clipboard ? clipboard->offer(copied) : receiver().offer(copied, QClipboard::Clipboard);
+}
+
+bool WaylandInputEvents::isHolding() const {
+    if (clipboard)
+        return clipboard->isOffering();
+    const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("CLIPBOARD")));
+    return owner && isOurs(owner->owner);
 }
 
 void WaylandInputEvents::offer(const QString &text) {

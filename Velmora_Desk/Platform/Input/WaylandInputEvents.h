@@ -33,6 +33,7 @@ protected:
     void type(const QString &text, Aim aim) override;
     void typeByPasting(const QString &text, Aim aim);
     void hold(const Copied &copied);
+    bool isHolding() const;
     void offer(const QString &text) override;
     bool awaitFetching() override;
     bool isFetchedByNow() const override;

@@ -259,11 +259,15 @@ bool X11InputEvents::isOnTarget(Aim &aim) {
     return false;
 }
 
-// A window is ours if it belongs to Qt's connection to the display.
 bool X11InputEvents::isOurWindowInFront() const {
     const auto focus = x11.answer(xcb_get_input_focus_reply, xcb_get_input_focus(x11));
+    return focus && isOurs(focus->focus);
+}
+
+// A window is ours if it belongs to Qt's connection to the display.
+bool X11InputEvents::isOurs(xcb_window_t window) const {
     const auto *ours = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    return focus && ours && x11.clientOf(focus->focus) == xcb_get_setup(ours->connection())->resource_id_base;
+    return ours && x11.clientOf(window) == xcb_get_setup(ours->connection())->resource_id_base;
 }
 
 void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach) {

@@ -68,6 +68,7 @@ protected:
         quint32 window; // the one that it is meant for; 0 until that has been looked up
     };
     bool isOnTarget(Aim &aim);
+    bool isOurs(xcb_window_t window) const;
 
     // These run on the typist's thread.
     virtual void type(const QString &text, Aim aim);

@@ -134,6 +134,11 @@ void WaylandClipboard::offer(const Copied &copied) {
     wl_display_flush(display);
 }
 
+bool WaylandClipboard::isOffering() {
+    const std::lock_guard lock(mutex);
+    return ours;
+}
+
 void WaylandClipboard::hearDevice(wl_proxy *, uint32_t event, wl_argument *arguments) {
     const std::lock_guard lock(mutex);
     if (event == Device::NewOffer) {

@@ -24,6 +24,8 @@ public:
     std::optional<Copied> read();
     // Takes the place of that.
     void offer(const Copied &copied);
+    // Whether that still lies there, and nobody has copied something else.
+    bool isOffering();
     // How often something that was offered has been fetched.
     int fetches() const { return fetched; }
 
