@@ -45,8 +45,7 @@ build() {
         [ "$(df -m --output=avail . | tail -n 1)" -ge 750 ] ||
             { echo "The disk is too full: the program needs 750 MB in this folder."; return 1; }
         echo "Preparing the build"
-        local said
-        said=$(cmake --fresh --preset "$preset") || { echo "$said"; return 1; }
+        cmake --fresh --preset "$preset" >/dev/null
     fi
     [ -t 1 ] && quiet=
     ninja -C "$folder" $quiet "$@"
