@@ -147,6 +147,7 @@ TEST_F(UpdatesTest, ARockchipWhoseFlashHasFailedIsFlashedAfterARestartWithoutThe
     updateInVain("Firmware download failed");
     server.answers["/soc"] = WebServer::page(rockchipImage);
     begin("SOCFirmwareData");
+    EXPECT_TRUE(program.says("Update failed mid-flow"));
     EXPECT_TRUE(program.sees("Device Update Available"));
     EXPECT_TRUE(program.quit());
 
