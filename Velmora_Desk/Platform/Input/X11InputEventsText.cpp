@@ -148,8 +148,10 @@ void X11InputEvents::pasteNow(const QString &text, Aim aim) {
 
 // By which programs know the shortcut. Who has only a Russian layout, for example, can't in a Wayland session.
 bool X11InputEvents::canWriteV() const {
+    if (canFillKeys())
+        return true;
     const X11Layout layout(x11);
-    return canFillKeys() || layout.keys.contains(XKB_KEY_v) || layout.otherKeys.contains(XKB_KEY_v);
+    return layout.keys.contains(XKB_KEY_v) || layout.otherKeys.contains(XKB_KEY_v);
 }
 
 void X11InputEvents::pasteAsSelection(const QString &text, Aim aim) {
