@@ -82,14 +82,15 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
     } else if (type != RapidSection::macros && type != RapidSection::systemActions) {
         logLine("Unknown action type: ", type);
     } else {
-        if (!system.pressesNoKeys(value)) {
+        const bool pressesKeys = !system.pressesNoKeys(value);
+        if (pressesKeys) {
             goToWindow(run);
             awaitStart(run);
             run.problem = obstacle(run);
         }
         if (!run.problem.isEmpty() || pressTabs(name, run.lastURL))
             return;
-        if (!system.pressesNoKeys(value))
+        if (pressesKeys)
             run.application.reset();
         if (type == RapidSection::systemActions || systemFunctionNamed(value))
             system.runSystemFunction(value);
