@@ -20,6 +20,14 @@
 #include <QProcess>
 #include <QTemporaryFile>
 
+// Does something during its next pause.
+struct InterruptedClock : SystemClock {
+    std::function<void()> meanwhile;
+    void sleep(Duration duration) override {
+        meanwhile ? std::exchange(meanwhile, {})() : SystemClock::sleep(duration);
+    }
+};
+
 class InputEventsTest : public testing::Test {
 protected:
     bool isDown(xkb_keysym_t symbol) {
@@ -493,12 +501,7 @@ TEST_F(InputEventsTest, GivesNothingToAWindowThatThePersonSwitchesToMeanwhile) {
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
     const xcb_window_t editorsWindow = x11.frontWindow();
-    struct : SystemClock {
-        std::function<void()> meanwhile;
-        void sleep(Duration duration) override {
-            meanwhile ? std::exchange(meanwhile, {})() : SystemClock::sleep(duration);
-        }
-    } waiting;
+    InterruptedClock waiting;
     input = InputEvents::create(desktop, running, waiting, main, worker);
     Keyboard &others = input->forOthers();
     for (const auto write : {&Keyboard::paste, &Keyboard::typeText}) {
@@ -555,6 +558,44 @@ TEST_F(InputEventsTest, KnowsThatATextHasArrivedWhoeverFetchesItForTheProgram) {
     input->forOthers().paste("refused");
     settle();
     EXPECT_FALSE(input->hasFetchedText());
+}
+
+TEST_F(InputEventsTest, LetsAProgramDoWhatAShortcutForTheClipboardAsksBeforeTheNextText) {
+    OtherProgram other("other");
+    ASSERT_TRUE(other.comesToTheFront());
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    other.tell("copy copied ");
+    ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "copied "; }));
+    for (const auto &[keys, written] : {std::pair("V", "copied text"), {"AX", "text"}, {"AXV", "texttext"}}) {
+        editor.tell("dawdle");
+        editor.text(); // the order has arrived
+        for (const char *key = keys; *key; ++key)
+            press({KeyCodes::Command, *KeyCodes::of(*key)});
+        input->paste("text");
+        settle();
+        EXPECT_EQ(editor.text(), written) << keys;
+    }
+}
+
+TEST_F(InputEventsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
+    OtherProgram other("other");
+    ASSERT_TRUE(other.comesToTheFront());
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    InterruptedClock waiting;
+    input = InputEvents::create(desktop, running, waiting, main, worker);
+    waiting.meanwhile = [&] {
+        while (readSelection(QClipboard::Clipboard) != "text")
+            clock.sleep(1ms);
+        other.tell("copy theirs");
+        while (readSelection(QClipboard::Clipboard) != "theirs")
+            clock.sleep(1ms);
+    };
+    input->paste("text");
+    settle();
+    EXPECT_EQ(editor.text(), "text");
+    input.reset();
 }
 
 TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {

@@ -49,6 +49,14 @@ bool usesClipboard(Modifiers modifiers, quint16 keyCode) {
     return modifiers == command && (keyCode == KeyCodes::of('C') || keyCode == KeyCodes::of('V'));
 }
 
+std::optional<ClipboardUse> clipboardUseOf(Modifiers modifiers, quint16 keyCode) {
+    if (modifiers != command && modifiers != control)
+        return std::nullopt;
+    if (keyCode == KeyCodes::of('C') || keyCode == KeyCodes::of('X'))
+        return ClipboardUse::Copying;
+    return keyCode == KeyCodes::of('V') ? std::optional(ClipboardUse::Pasting) : std::nullopt;
+}
+
 std::optional<quint16> zoomKeyOnKeypad(Modifiers modifiers, quint16 keyCode) {
     if (modifiers == command && keyCode == KeyCodes::of('='))
         return KeyCodes::KeypadPlus;

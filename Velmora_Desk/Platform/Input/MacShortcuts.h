@@ -17,6 +17,10 @@ bool isMadeWithAlt(Modifiers modifiers, quint16 keyCode);
 // Copying and pasting, for which terminals have keys of their own.
 bool usesClipboard(Modifiers modifiers, quint16 keyCode);
 
+// Whether programs copy, cut or paste by it, with Control as well.
+enum class ClipboardUse { Copying, Pasting };
+std::optional<ClipboardUse> clipboardUseOf(Modifiers modifiers, quint16 keyCode);
+
 // Zooming: the same sign of the keypad, which programs know as well. None for every other shortcut.
 std::optional<quint16> zoomKeyOnKeypad(Modifiers modifiers, quint16 keyCode);
 

@@ -110,12 +110,7 @@ void WaylandInputEvents::hold(const Copied &copied) {
     clipboard ? clipboard->offer(copied) : receiver().offer(copied, QClipboard::Clipboard);
 }
 
-bool WaylandInputEvents::isHolding() const {
-    if (clipboard)
-        return clipboard->isOffering();
-    const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("CLIPBOARD")));
-    return owner && isOurs(owner->owner);
-}
+bool WaylandInputEvents::isHolding() const { return clipboard ? clipboard->isOffering() : X11InputEvents::isHolding(); }
 
 void WaylandInputEvents::offer(const QString &text) {
     Copied copied = copiedText(text);

@@ -33,8 +33,8 @@ protected:
     void type(const QString &text, Aim aim) override;
     void typeByPasting(const QString &text, Aim aim);
     void hold(const Copied &copied);
-    bool isHolding() const;
     void offer(const QString &text) override;
+    bool isHolding() const override;
     bool awaitFetching() override;
     bool isFetchedByNow() const override;
     // The desktop doesn't tell what the person touches, either.

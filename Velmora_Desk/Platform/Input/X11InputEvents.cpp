@@ -101,6 +101,12 @@ void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers
         if (keyCode == KeyCodes::Tab && modifiers.value_or(held()) & (Modifier::Command | Modifier::Option))
             postToTypist([this] { typist->receiver.awaitWindowManager(); });
         postModifiersAsHeld();
+        // What comes next would change the clipboard, or the text, before the program has done its part.
+        if (holds.isEmpty() && std::exchange(isClipboardInUse, false))
+            postToTypist([this] {
+                if (const auto shortcut = std::exchange(clipboardShortcut, {}))
+                    typist->receiver.awaitUse(shortcut->use, shortcut->traffic);
+            });
     }
 }
 
@@ -264,6 +270,11 @@ bool X11InputEvents::isOurWindowInFront() const {
     return focus && isOurs(focus->focus);
 }
 
+bool X11InputEvents::isHolding() const {
+    const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("CLIPBOARD")));
+    return owner && isOurs(owner->owner);
+}
+
 // A window is ours if it belongs to Qt's connection to the display.
 bool X11InputEvents::isOurs(xcb_window_t window) const {
     const auto *ours = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
@@ -284,12 +295,16 @@ void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach rea
         });
     }
     const Pasting pasting = usesClipboard(modifiers, keyCode) ? pastingInFront() : Pasting::withControl;
+    const auto use = clipboardUseOf(modifiers, keyCode);
+    isClipboardInUse = isClipboardInUse || use;
     if (pasting == Pasting::withControlAndShift)
         modifiers |= Modifier::Shift;
     if (pasting != Pasting::fromSelection) {
         return inTurn([=, this, aim = aimNow(reach)]() mutable {
             if (!isOnTarget(aim))
                 return;
+            if (use)
+                clipboardShortcut.reset(new ClipboardShortcut{*use});
             pressKey(keyCode, modifiers);
             shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
         });

@@ -2,6 +2,7 @@
 
 #include "Base/SerialQueue.h"
 #include "Platform/Input/InputEvents.h"
+#include "Platform/Input/MacShortcuts.h"
 #include "Platform/Input/X11Keyboard.h"
 #include "Platform/Input/X11Receiver.h"
 #include "Platform/Programs/DesktopActions.h"
@@ -78,6 +79,8 @@ protected:
     virtual void offer(const QString &text) { receiver().offer(text, QClipboard::Clipboard); }
     virtual bool awaitFetching() { return receiver().awaitFetching(); }
     virtual bool isFetchedByNow() const { return typist->receiver.isFetched(); }
+    // Whether that still lies there, and nobody has copied something else.
+    virtual bool isHolding() const;
     X11Receiver &receiver() { return typist->receiver; }
     std::atomic<bool> isFromSelection = false; // what was pasted last
 
@@ -184,6 +187,11 @@ private:
 
     // For the typist, and with the mutex while that has nothing to do.
     X11Keyboard keyboard{x11};
+    struct ClipboardShortcut {
+        ClipboardUse use;
+        X11ClipboardTraffic traffic; // since right before its keys
+    };
+    std::unique_ptr<ClipboardShortcut> clipboardShortcut; // until the program in front has done its part
 
     // For all below there is the mutex.
     QList<Modifiers> holds; // one for each "down" of a modifier's key: a drag and a shortcut may hold the same
@@ -192,9 +200,10 @@ private:
     QHash<quint16, xcb_keycode_t> keysDown;
     QHash<xkb_keysym_t, xcb_keycode_t> symbolsDown;
     QSet<xcb_button_t> buttonsDown;
-    int calls = 0;      // that may have moved the caret
-    int sentEvents = 0; // keys and buttons for the display, but not the wheel's
-    QPoint scrolled;    // pixels that are not a whole step of the wheel yet
+    bool isClipboardInUse = false; // by a shortcut whose keys are not all up yet
+    int calls = 0;                 // that may have moved the caret
+    int sentEvents = 0;            // keys and buttons for the display, but not the wheel's
+    QPoint scrolled;               // pixels that are not a whole step of the wheel yet
     // The typist's jobs; the first is being done. They are one job of its queue: the device is held back while the
     // program has too many, and its pointer with it.
     std::deque<Queue::Job> waiting;

@@ -2,6 +2,7 @@
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
+#include "Platform/Windows/X11Selection.h"
 
 namespace {
 
@@ -12,6 +13,7 @@ constexpr auto blindReadingTime = 1s;
 constexpr auto tidyUpDelay = 5s;
 // An input method gives a shortcut back to the program, which then looks for its letter.
 constexpr auto shortcutsLetterTime = 500ms;
+constexpr int mostOffers = 3;
 // Who has just used a shortcut still holds its modifiers for so long, if not for a reason of their own.
 constexpr auto shortcutsHoldTime = 1s;
 
@@ -135,7 +137,13 @@ void X11InputEvents::pasteNow(const QString &text, Aim aim) {
     isFetched = isPasting = isFromSelection = false;
     if (!beginText(aim))
         return;
-    offer(text);
+    // The person may copy something in the same moment. Who keeps what is copied may take our place, with the same
+    // text.
+    int offers = 0;
+    do {
+        offer(text);
+        typist->receiver.awaitListeners();
+    } while (++offers < mostOffers && !isHolding() && readSelection(QClipboard::Clipboard) != text);
     const Pasting pasting = pastingInFront();
     if (pasting == Pasting::fromSelection)
         pasteAsSelection(text, aim);
@@ -157,11 +165,11 @@ bool X11InputEvents::canWriteV() const {
 void X11InputEvents::pasteAsSelection(const QString &text, Aim aim) {
     isFromSelection = true;
     typist->receiver.offer(text, QClipboard::Selection);
+    typist->receiver.awaitListeners();
     pasteWith(KeyCodes::Insert, Modifier::Shift, aim);
 }
 
 void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
-    typist->receiver.awaitListeners();
     if (isDraftLate())
         return;
     if (!isOnTarget(aim)) // offering the text took a while
@@ -169,7 +177,7 @@ void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
     isPasting = true;
     tap(keyCode, modifiers);
     awaitArrival();
-    isFetched = awaitFetching();
+    isFetched = awaitFetching() || !isHolding(); // nobody copies between the keys and their effect
     if (!isFetched)
         logLine("⚠️ The program in front has not taken the text");
 }

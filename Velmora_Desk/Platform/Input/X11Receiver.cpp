@@ -23,6 +23,10 @@ constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
 constexpr auto unwillingFetchingTime = 200ms;
 // Programs put a text in its place a moment after they have got it.
 constexpr auto insertingTime = 50ms;
+// So long may a program take for a shortcut, counted from when it has read the keys.
+constexpr auto useTime = 500ms;
+// And so long from asking in which forms a text is there to asking for it.
+constexpr auto questionTime = 150ms;
 // Who asks for each new text has done so when nobody has asked for so long.
 constexpr auto quietTime = 50ms, longestUnquiet = 500ms;
 // Some keepers of what is copied ask for it every half a second, others several times at once.
@@ -112,15 +116,14 @@ void X11Receiver::pause(Clock::Duration duration) {
 
 void X11Receiver::offer(const Copied &copied, QClipboard::Mode mode) {
     offered->isMade = false;
-    const xcb_window_t window = x11.frontWindow();
-    const quint32 inFront = x11.clientOf(window), client = inFront ? inFront : compositor();
-    const qint64 process = inFront ? x11.processOf(window) : 0;
+    const auto [inFront, process] = clientInFront();
+    const quint32 client = inFront ? inFront : compositor();
     {
         const std::lock_guard lock(mutex);
         arePressed = false;
         others.clear();
     }
-    main.post([=, this, waiting = std::weak_ptr(offered)] {
+    main.post([=, this, process = process, waiting = std::weak_ptr(offered)] {
         if (waiting.expired() || isEnding)
             return;
         qGuiApp->installNativeEventFilter(this);
@@ -174,6 +177,30 @@ bool X11Receiver::awaitFetching() {
     return isFetched();
 }
 
+void X11Receiver::awaitUse(ClipboardUse use, X11ClipboardTraffic &traffic) {
+    const xcb_window_t window = x11.frontWindow();
+    const Client client = clientInFront();
+    bool isCopied = false, isFetched = false;
+    Clock::Duration goesOnUntil{}; // some ask for one form after another
+    const auto isDone = [&] {
+        for (const auto &[user, form] : traffic.take()) {
+            isCopied |= form == XCB_NONE;
+            if (form == XCB_NONE || !isOf(client, user))
+                continue;
+            isFetched |= !isQuestion(form);
+            goesOnUntil = clock.elapsed() + (isQuestion(form) ? questionTime : quietTime);
+        }
+        return use == ClipboardUse::Copying ? isCopied : isFetched && clock.elapsed() >= goesOnUntil;
+    };
+    awaitReading();
+    awaitReading(); // some answer before they act on the last key
+    waitFor([&] { return isDone() || x11.frontWindow() != window; }, useTime);
+    if (isFetched) {
+        awaitReading();
+        pause(insertingTime);
+    }
+}
+
 bool X11Receiver::isFetched() const { return offered->isFetched || hasOtherFetched(longestRepetition); }
 
 bool X11Receiver::hasOtherFetched(Clock::Duration ago) const {
@@ -194,20 +221,29 @@ bool X11Receiver::nativeEventFilter(const QByteArray &type, void *message, qintp
     if (type != "xcb_generic_event_t" || (request.response_type & 0x7f) != XCB_SELECTION_REQUEST)
         return false;
     offered->lastRequest = clock.elapsed();
-    const bool isQuestion = request.target == x11.atom("TARGETS") || request.target == x11.atom("TIMESTAMP");
-    if (isFromReceiver(request.requestor))
-        (isQuestion ? offered->isNoticed : offered->isFetched) = true;
-    else if (!isQuestion && offered->process) // a compositor fetches it itself
+    if (isOf({offered->client, offered->process}, request.requestor))
+        (isQuestion(request.target) ? offered->isNoticed : offered->isFetched) = true;
+    else if (!isQuestion(request.target) && offered->process) // a compositor fetches it itself
         noteOther(request.requestor);
     return false;
 }
 
+// About what lies there, not for it.
+bool X11Receiver::isQuestion(xcb_atom_t form) const {
+    return form == x11.atom("TARGETS") || form == x11.atom("TIMESTAMP");
+}
+
+X11Receiver::Client X11Receiver::clientInFront() const {
+    const xcb_window_t window = x11.frontWindow();
+    return window ? Client{x11.clientOf(window), x11.processOf(window)} : Client();
+}
+
 // Some programs, such as LibreOffice, have a connection of their own for the clipboard.
-bool X11Receiver::isFromReceiver(xcb_window_t requestor) const {
-    if (offered->client == 0 || x11.clientOf(requestor) == offered->client)
+bool X11Receiver::isOf(const Client &client, xcb_window_t requestor) const {
+    if (client.number == 0 || x11.clientOf(requestor) == client.number)
         return true;
-    const qint64 process = offered->process ? x11.processOf(requestor) : 0;
-    return process && (process == offered->process || (isOfWine(process) && isOfWine(offered->process)));
+    const qint64 process = client.process ? x11.processOf(requestor) : 0;
+    return process && (process == client.process || (isOfWine(process) && isOfWine(client.process)));
 }
 
 void X11Receiver::noteOther(xcb_window_t requestor) {

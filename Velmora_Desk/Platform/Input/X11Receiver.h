@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Base/Clock.h"
+#include "Platform/Input/MacShortcuts.h"
+#include "Platform/Input/X11ClipboardTraffic.h"
 #include "Platform/Windows/Copied.h"
 #include "Platform/X11Connection.h"
 
@@ -48,7 +50,17 @@ public:
     // and only once.
     bool isFetched() const;
 
+    // Waits until the window in front has done its part of a shortcut for the clipboard: it has put there what it was
+    // to copy, or has fetched what it was to paste, whoever holds that. No longer than a moment: nothing may be
+    // selected, and nobody sees it in a Wayland session.
+    void awaitUse(ClipboardUse use, X11ClipboardTraffic &traffic);
+
 private:
+    // Who uses the clipboard for a window.
+    struct Client {
+        quint32 number = 0; // 0 when that can't be told
+        qint64 process = 0;
+    };
     // What the main thread reports about an offer. Shared with the job that makes the offer.
     struct Offer {
         std::atomic<bool> isMade = false, isNoticed = false, isFetched = false;
@@ -58,7 +70,9 @@ private:
     };
 
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override;
-    bool isFromReceiver(xcb_window_t requestor) const;
+    bool isQuestion(xcb_atom_t form) const;
+    Client clientInFront() const;
+    bool isOf(const Client &client, xcb_window_t requestor) const;
     void noteOther(xcb_window_t requestor);
     bool hasOtherFetched(Clock::Duration ago) const;
     quint32 compositor() const;
