@@ -41,7 +41,7 @@ class RealSurroundings {
     const std::unique_ptr<TextFocus> textFocus = TextFocus::create(clock, main);
     const std::unique_ptr<RemoteDesktop> remote = RemoteDesktop::create(sleepAndLock, clock, main);
     const std::unique_ptr<InputEvents> input =
-        InputEvents::create(*desktop, *running, clock, main, worker, remote.get());
+        InputEvents::create(*desktop, *running, *textFocus, clock, main, worker, remote.get());
     const std::unique_ptr<PointerWatcher> pointer = PointerWatcher::create();
     const std::unique_ptr<IdleTime> idleTime = IdleTime::create();
     const std::unique_ptr<ExtraButtons> extraButtons = ExtraButtons::create();

@@ -146,7 +146,7 @@ DictationWriter::Answer<TextFocus::Place> DictationWriter::askForPlace() {
     const auto answer = std::make_shared<std::optional<TextFocus::Place>>();
     input.askInFront([answer, &running = running, &textFocus = textFocus] {
         const auto front = running.frontmost();
-        if (front && front->isTerminal())
+        if (front && (front->isTerminal() || textFocus.isInTerminal(front->processId) == true))
             *answer = TextFocus::Place();
         else if (front)
             *answer = textFocus.notePlace(front->processId);

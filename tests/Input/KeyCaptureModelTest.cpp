@@ -6,6 +6,7 @@
 #include "support/RecordingWindow.h"
 #include "support/TestDesktopActions.h"
 #include "support/TestRunningApplications.h"
+#include "support/TestTextFocus.h"
 
 #include <gtest/gtest.h>
 
@@ -25,9 +26,10 @@ TEST(KeyCaptureModel, RecordsWhatIsPressed) {
     } window;
     TestDesktopActions desktop;
     TestRunningApplications running;
+    TestTextFocus focus;
     SystemClock clock;
     MainQueue main;
-    const auto input = InputEvents::create(desktop, running, clock, main, main);
+    const auto input = InputEvents::create(desktop, running, focus, clock, main, main);
 
     window.setKeyboardGrabEnabled(true); // as while keys are recorded
     const struct {

@@ -16,6 +16,7 @@
 #include "support/TestMediaPlayers.h"
 #include "support/TestPermissions.h"
 #include "support/TestSound.h"
+#include "support/TestTextFocus.h"
 
 #include <QDir>
 #include <QStandardPaths>
@@ -34,7 +35,8 @@ protected:
     TestMediaPlayers players;
     const std::unique_ptr<DesktopActions> desktop = DesktopActions::create(players, clock, main);
     const std::unique_ptr<RunningApplications> running = RunningApplications::create();
-    const std::unique_ptr<InputEvents> input = InputEvents::create(*desktop, *running, clock, main, waiting);
+    const TestTextFocus focus;
+    const std::unique_ptr<InputEvents> input = InputEvents::create(*desktop, *running, focus, clock, main, waiting);
     TestSoundOutput output;
 };
 

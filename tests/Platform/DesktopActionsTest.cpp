@@ -8,6 +8,7 @@
 #include "support/TestFiles.h"
 #include "support/TestMediaPlayers.h"
 #include "support/TestRunningApplications.h"
+#include "support/TestTextFocus.h"
 
 #include <gtest/gtest.h>
 
@@ -196,7 +197,8 @@ TEST_F(DesktopActionsTest, TakesScreenshots) {
     EXPECT_TRUE(waitUntil([&] { return pictures.entryList({"Screenshot *.png"}).size() == 3; }));
 
     const TestRunningApplications running;
-    const auto input = InputEvents::create(*desktop, running, clock, main, worker);
+    const TestTextFocus focus;
+    const auto input = InputEvents::create(*desktop, running, focus, clock, main, worker);
     const auto mark = [&](QPoint from, QPoint to) {
         input->movePointer(from);
         desktop->takeScreenshot(true, true);

@@ -1,4 +1,5 @@
 #include "Platform/Input/InputEvents.h"
+#include "Base/Files.h"
 #include "Base/KeyCodes.h"
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
@@ -11,6 +12,7 @@
 #include "support/RecordingWindow.h"
 #include "support/TestDesktopActions.h"
 #include "support/TestRunningApplications.h"
+#include "support/TestTextFocus.h"
 
 #include <gmock/gmock.h>
 
@@ -18,6 +20,7 @@
 #include <QDBusConnection>
 #include <QGuiApplication>
 #include <QProcess>
+#include <QTemporaryDir>
 #include <QTemporaryFile>
 
 // Does something during its next pause.
@@ -57,10 +60,11 @@ protected:
     RecordingWindow window;
     TestDesktopActions desktop;
     TestRunningApplications running;
+    TestTextFocus focus;
     SystemClock clock;
     MainQueue main;
     SerialQueue worker{"worker"};
-    std::unique_ptr<InputEvents> input = InputEvents::create(desktop, running, clock, main, worker);
+    std::unique_ptr<InputEvents> input = InputEvents::create(desktop, running, focus, clock, main, worker);
 };
 
 constexpr quint16 C = *KeyCodes::of('C'), F = *KeyCodes::of('F'), M = *KeyCodes::of('M'), Q = *KeyCodes::of('Q'),
@@ -160,7 +164,7 @@ TEST_F(InputEventsTest, LeavesNoKeyChanged) {
         {
             X11Keyboard crashed(x11);
             change(crashed);
-            const auto next = InputEvents::create(desktop, running, clock, main, worker);
+            const auto next = InputEvents::create(desktop, running, focus, clock, main, worker);
             next->pointerPosition();
             EXPECT_TRUE(mapOf("3") == before) << layout;
         }
@@ -258,7 +262,7 @@ TEST_F(InputEventsTest, LetsGoOfEverything) {
 TEST_F(InputEventsTest, LetsGoOfWhatACrashedRunHeld) {
     QProcess::execute("xdotool", {"keydown", "shift", "keydown", "c", "mousedown", "1"});
     window.take();
-    input = InputEvents::create(desktop, running, clock, main, worker);
+    input = InputEvents::create(desktop, running, focus, clock, main, worker);
     EXPECT_THAT(window.take().split(' '), testing::UnorderedElementsAre("-Shift", "-C", "-1"));
     EXPECT_FALSE(isDown(XKB_KEY_Shift_L));
 }
@@ -422,7 +426,7 @@ TEST_F(InputEventsTest, TypesNoFasterThanAnInputMethodCanFollow) {
 
 TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
     TestClock fast; // its pauses take no time
-    input = InputEvents::create(desktop, running, fast, main, worker);
+    input = InputEvents::create(desktop, running, focus, fast, main, worker);
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
     editor.setStopped(true);
@@ -502,7 +506,7 @@ TEST_F(InputEventsTest, GivesNothingToAWindowThatThePersonSwitchesToMeanwhile) {
     ASSERT_TRUE(editor.comesToTheFront());
     const xcb_window_t editorsWindow = x11.frontWindow();
     InterruptedClock waiting;
-    input = InputEvents::create(desktop, running, waiting, main, worker);
+    input = InputEvents::create(desktop, running, focus, waiting, main, worker);
     Keyboard &others = input->forOthers();
     for (const auto write : {&Keyboard::paste, &Keyboard::typeText}) {
         x11.askWindowManager("_NET_ACTIVE_WINDOW", editorsWindow, {2});
@@ -584,7 +588,7 @@ TEST_F(InputEventsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
     InterruptedClock waiting;
-    input = InputEvents::create(desktop, running, waiting, main, worker);
+    input = InputEvents::create(desktop, running, focus, waiting, main, worker);
     waiting.meanwhile = [&] {
         while (readSelection(QClipboard::Clipboard) != "text")
             clock.sleep(1ms);
@@ -651,14 +655,48 @@ TEST_F(InputEventsTest, KeepsTheDevicesLineFreeWhileMuchWaitsToBeTyped) {
     EXPECT_TRUE(waitUntil([&] { return editor.text() == manyForeign() + QString(500, 'c'); }));
 }
 
-TEST_F(InputEventsTest, CopiesAndPastesWithATerminalsKeys) {
-    running.set({{.categories = {"TerminalEmulator"}}}, 0);
+TEST_F(InputEventsTest, CopiesInATerminalWithoutAnyKeyForWhatRunsThere) {
+    QClipboard &clipboard = *QGuiApplication::clipboard();
+    const RunningApplication terminal{.categories = {"TerminalEmulator"}}, editor{.categories = {"TextEditor"}};
+    for (const auto &[front, isPanel] : {std::pair(terminal, false), {editor, true}}) {
+        running.set({front}, 0);
+        focus.isTerminal = isPanel ? std::optional(true) : std::nullopt;
+        clipboard.setText("before");
+        clipboard.setText("selected", QClipboard::Selection);
+        press({KeyCodes::Command, C});
+        EXPECT_EQ(window.take(), "");
+        EXPECT_EQ(clipboard.text(), "selected");
+
+        press({KeyCodes::Control, C});
+        EXPECT_EQ(window.take(), "+Control +C -C -Control") << "this one is meant to interrupt";
+        input->paste("text");
+        EXPECT_THAT(window.take().toStdString(), testing::StartsWith("+Shift +Control +V -V"));
+    }
+
+    OtherProgram other("other");
+    ASSERT_TRUE(other.comesToTheFront());
     press({KeyCodes::Command, C});
-    EXPECT_EQ(window.take(), "+Shift +Control +C -C -Shift -Control");
-    press({KeyCodes::Control, C});
-    EXPECT_EQ(window.take(), "+Control +C -C -Control") << "this one is meant to interrupt";
-    input->paste("text");
-    EXPECT_THAT(window.take().toStdString(), testing::StartsWith("+Shift +Control +V -V"));
+    settle();
+    EXPECT_EQ(clipboard.text(), "text") << "what is selected is not of the one in front";
+}
+
+TEST_F(InputEventsTest, CopiesWithAHarmlessKeyWhereTheCaretMayBeInATerminal) {
+    const QTemporaryDir folder;
+    const QString library = folder.filePath("libvte-2.91.so.0");
+    ASSERT_TRUE(QFile::copy("/lib/x86_64-linux-gnu/libutil.so.1", library));
+    QProcess program;
+    program.start("env", {"LD_PRELOAD=" + library, "cat"});
+    ASSERT_TRUE(waitUntil([&] {
+        return contentOf(QString("/proc/%1/maps").arg(program.processId())).contains(library.toUtf8());
+    }));
+    running.set({{.processId = program.processId()}}, 0);
+    press({KeyCodes::Command, C});
+    EXPECT_EQ(window.take(), "+Control +Ins -Ins -Control");
+    focus.isTerminal = false;
+    press({KeyCodes::Command, C});
+    EXPECT_EQ(window.take(), "+Control +C -C -Control");
+    program.kill();
+    program.waitForFinished();
 }
 
 TEST_F(InputEventsTest, PastesWithTheKeysOfAnEditorWhereControlVIsNoPasting) {
@@ -677,16 +715,19 @@ TEST_F(InputEventsTest, WritesInATerminalThatHasNoKeysForTheClipboard) {
     QTemporaryFile written, itsWindow;
     ASSERT_TRUE(written.open() && itsWindow.open());
     QProcess terminal;
-    terminal.start("env", {"LC_ALL=C.UTF-8", "xterm", "-e", "sh", "-c", R"(echo $WINDOWID >"$1"; head -n 1 >"$0")",
+    terminal.start("env", {"LC_ALL=C.UTF-8", "xterm", "-e", "sh", "-c",
+                           R"(printf selected; echo $WINDOWID >"$1"; head -n 1 >"$0")",
                            written.fileName(), itsWindow.fileName()});
     // Another window than ours may be in front before the terminal is.
     ASSERT_TRUE(waitUntil([&] { return itsWindow.size() > 0; }));
     const uint terminalWindow = itsWindow.readAll().trimmed().toUInt();
     ASSERT_TRUE(waitUntil([&] { return input->frontWindow() == terminalWindow; }));
-    QGuiApplication::clipboard()->setText("selected ", QClipboard::Selection);
+    const QString place = QString::number(terminalWindow);
+    QProcess::execute("xdotool", {"mousemove", "--window", place, "20", "8", "click", "--repeat", "2", "1"});
+    ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text(QClipboard::Selection) == "selected"; }));
     press({KeyCodes::Command, C});
     press({KeyCodes::Command, *KeyCodes::of('V')});
-    input->paste("pasted ");
+    input->paste(" pasted ");
     input->typeText(manyForeign());
     press({KeyCodes::Return});
     EXPECT_TRUE(waitUntil([&] { return terminal.state() == QProcess::NotRunning; }));

@@ -12,6 +12,7 @@
 #include "support/TestFiles.h"
 #include "support/TestRemoteDesktop.h"
 #include "support/TestRunningApplications.h"
+#include "support/TestTextFocus.h"
 
 #include <gtest/gtest.h>
 
@@ -28,7 +29,7 @@ protected:
         settle(); // whoever ends waits for the portal, which answers on this thread
         input.reset();
         remote = std::make_unique<RemoteDesktop>(folder.filePath("permission"), screen, clock, main);
-        input = InputEvents::create(actions, running, clock, main, worker, remote.get());
+        input = InputEvents::create(actions, running, focus, clock, main, worker, remote.get());
         settle();
     }
     void startAllowed() {
@@ -57,6 +58,7 @@ protected:
     MainQueue main;
     TestDesktopActions actions;
     TestRunningApplications running;
+    TestTextFocus focus;
     SerialQueue worker{"worker"};
     std::unique_ptr<RemoteDesktop> remote;
     std::unique_ptr<InputEvents> input;

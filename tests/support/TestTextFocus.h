@@ -14,6 +14,9 @@ struct TestTextFocus : TextFocus {
         return hasAnswered ? std::optional(processId == writing) : std::nullopt;
     }
 
+    std::optional<bool> isInTerminal(qint64) const override { return isTerminal; }
+    std::optional<bool> isTerminal; // the element that has the focus
+
     bool hasSelection(qint64) override { return ++selectionsSought > 0; }
     int selectionsSought = 0;
 

@@ -9,6 +9,7 @@
 class DesktopActions;
 class RemoteDesktop;
 class RunningApplications;
+class TextFocus;
 
 enum class Modifier : quint32 {
     Shift = 0x20000,
@@ -103,7 +104,7 @@ public:
     // is where it may wait.
     // In a Wayland session they go through `remote`.
     static std::unique_ptr<InputEvents> create(DesktopActions &actions, const RunningApplications &running,
-                                               Clock &clock, Queue &main, Queue &worker,
+                                               const TextFocus &focus, Clock &clock, Queue &main, Queue &worker,
                                                RemoteDesktop *remote = nullptr);
 
     // The keyboard for what types by itself: tasks, macros and dictation. Other programs get its keys, this one never:

@@ -5,7 +5,6 @@
 #include "Platform/Input/MacShortcuts.h"
 #include "Platform/Input/WaylandInputEvents.h"
 #include "Platform/Windows/RunningApplications.h"
-#include "Platform/Windows/X11Selection.h"
 
 #include <QGuiApplication>
 
@@ -25,9 +24,6 @@ constexpr uint8_t testDevices[] = {4, 5};
 constexpr auto lastKeysTime = 1s;
 // For so long after a shortcut, a new window in front may be its doing.
 constexpr auto shortcutsEffectTime = 1s;
-
-// Where Control and V do something else than paste, also with Shift, by the class of the windows.
-const QByteArrayList selectionPrograms = {"XTerm", "UXTerm", "KOI8RXTerm", "URxvt", "Rxvt", "Emacs", "Gvim"};
 
 // The real key for a shortcut; 0 when there is none. The keypad is taken for zooming where the layout has the signs
 // only with Shift or among the digits.
@@ -52,10 +48,11 @@ xkb_keysym_t letterOfShortcut(quint16 keyCode, Modifiers modifiers) {
 } // namespace
 
 std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, const RunningApplications &running,
-                                                 Clock &clock, Queue &main, Queue &worker, RemoteDesktop *remote) {
+                                                 const TextFocus &focus, Clock &clock, Queue &main, Queue &worker,
+                                                 RemoteDesktop *remote) {
     if (remote)
-        return std::make_unique<WaylandInputEvents>(*remote, actions, running, clock, main, worker);
-    return std::make_unique<X11InputEvents>(actions, running, clock, main, worker);
+        return std::make_unique<WaylandInputEvents>(*remote, actions, running, focus, clock, main, worker);
+    return std::make_unique<X11InputEvents>(actions, running, focus, clock, main, worker);
 }
 
 void X11InputEvents::end() {
@@ -240,13 +237,6 @@ X11InputEvents::ModifierKeys X11InputEvents::modifierKeys(Modifiers modifiers, q
     return keys;
 }
 
-X11InputEvents::Pasting X11InputEvents::pastingInFront() const {
-    if (selectionPrograms.contains(x11.property(x11.frontWindow(), "WM_CLASS").split('\0').value(1)))
-        return Pasting::fromSelection;
-    const auto front = running.frontmost();
-    return front && front->isTerminal() ? Pasting::withControlAndShift : Pasting::withControl;
-}
-
 // False when a key or text must not be pressed any more: what was meant for one window must not land in another.
 bool X11InputEvents::isOnTarget(Aim &aim) {
     if (*isEnding)
@@ -294,32 +284,18 @@ void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach rea
             });
         });
     }
-    const Pasting pasting = usesClipboard(modifiers, keyCode) ? pastingInFront() : Pasting::withControl;
     const auto use = clipboardUseOf(modifiers, keyCode);
     isClipboardInUse = isClipboardInUse || use;
-    if (pasting == Pasting::withControlAndShift)
-        modifiers |= Modifier::Shift;
-    if (pasting != Pasting::fromSelection) {
-        return inTurn([=, this, aim = aimNow(reach)]() mutable {
-            if (!isOnTarget(aim))
-                return;
-            if (use)
-                clipboardShortcut.reset(new ClipboardShortcut{*use});
-            pressKey(keyCode, modifiers);
-            shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
-        });
-    }
-
-    postToTypist([this, isCopying = keyCode == KeyCodes::of('C'), aim = aimNow(reach)]() mutable {
+    // Another program may be in front when its turn has come.
+    if (usesClipboard(modifiers, keyCode) && !(waiting.empty() && keysInFront() == ClipboardKeys()))
+        return postToTypist([=, this, aim = aimNow(reach)] { useClipboard(keyCode, aim); });
+    inTurn([=, this, aim = aimNow(reach)]() mutable {
         if (!isOnTarget(aim))
             return;
-        const QString text = readSelection(isCopying ? QClipboard::Selection : QClipboard::Clipboard);
-        if (text.isEmpty())
-            logLine("⚠️ No text to copy or paste in this terminal");
-        else if (isCopying)
-            typist->receiver.offer(text, QClipboard::Clipboard);
-        else
-            pasteAsSelection(text, aim);
+        if (use)
+            clipboardShortcut.reset(new ClipboardShortcut{*use});
+        pressKey(keyCode, modifiers);
+        shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
     });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/SerialQueue.h"
+#include "Platform/Input/ClipboardKeys.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Input/MacShortcuts.h"
 #include "Platform/Input/X11Keyboard.h"
@@ -16,9 +17,9 @@
 // some of them mean another shortcut, or an action of the desktop.
 class X11InputEvents : public InputEvents {
 public:
-    X11InputEvents(DesktopActions &actions, const RunningApplications &running, Clock &clock, Queue &main,
-                   Queue &worker)
-        : running(running), actions(actions), clock(clock), main(main), worker(worker) {
+    X11InputEvents(DesktopActions &actions, const RunningApplications &running, const TextFocus &focus, Clock &clock,
+                   Queue &main, Queue &worker)
+        : running(running), focus(focus), actions(actions), clock(clock), main(main), worker(worker) {
         releaseLeftovers();
     }
     ~X11InputEvents() override { end(); }
@@ -77,6 +78,8 @@ protected:
     void pasteNow(const QString &text, Aim aim);
     // Puts a text on the clipboard; waits until the window in front has fetched it from there.
     virtual void offer(const QString &text) { receiver().offer(text, QClipboard::Clipboard); }
+    // The text that is selected in the window in front.
+    virtual QString selectedInFront();
     virtual bool awaitFetching() { return receiver().awaitFetching(); }
     virtual bool isFetchedByNow() const { return typist->receiver.isFetched(); }
     // Whether that still lies there, and nobody has copied something else.
@@ -89,6 +92,7 @@ protected:
 
     const X11Connection x11;
     const RunningApplications &running;
+    const TextFocus &focus;
     std::mutex mutex; // for every member without a rule of its own
 
 private:
@@ -125,9 +129,7 @@ private:
     using ModifierKeys = QMap<xkb_keysym_t, Modifiers>;
     static ModifierKeys modifierKeys(Modifiers modifiers, quint16 keyCode = 0);
 
-    // How the program in front copies and pastes. In a terminal, Control with a letter belongs to what runs there.
-    enum class Pasting { withControl, withControlAndShift, fromSelection };
-    Pasting pastingInFront() const;
+    ClipboardKeys keysInFront() const { return ClipboardKeys::inFront(x11, running, focus); }
 
     bool isOurWindowInFront() const;
 
@@ -165,6 +167,8 @@ private:
     bool isDraftLate();
     void awaitFilledKeys();
     void tidyUpKeyboard();
+    void useClipboard(quint16 keyCode, Aim aim);
+    void copySelection();
     bool canWriteV() const;
     void pasteAsSelection(const QString &text, Aim aim);
     void pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim);

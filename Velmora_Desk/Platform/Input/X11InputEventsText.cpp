@@ -44,7 +44,7 @@ void X11InputEvents::type(const QString &text, Aim aim) {
         if (keys.size() == symbols.size()) {
             if (!rest.isEmpty())
                 typist->receiver.awaitReading();
-        } else if (pastingInFront() != Pasting::fromSelection) {
+        } else if (keysInFront().pasting != ClipboardKeys::FromSelection) {
             awaitFilledKeys();
         } else { // such a terminal never tells how far it has read
             pasteAsSelection(QString::fromUcs4(reinterpret_cast<const char32_t *>(rest.constData()), rest.size()), aim);
@@ -144,14 +144,47 @@ void X11InputEvents::pasteNow(const QString &text, Aim aim) {
         offer(text);
         typist->receiver.awaitListeners();
     } while (++offers < mostOffers && !isHolding() && readSelection(QClipboard::Clipboard) != text);
-    const Pasting pasting = pastingInFront();
-    if (pasting == Pasting::fromSelection)
+    const auto pasting = keysInFront().pasting;
+    if (pasting == ClipboardKeys::FromSelection)
         pasteAsSelection(text, aim);
-    else if (pasting == Pasting::withControl && !canWriteV())
+    else if (pasting == ClipboardKeys::Usual && !canWriteV())
         pasteWith(KeyCodes::Insert, Modifier::Shift, aim);
     else
         pasteWith(*KeyCodes::of('V'),
-                  Modifiers(Modifier::Command).setFlag(Modifier::Shift, pasting == Pasting::withControlAndShift), aim);
+                  Modifiers(Modifier::Command).setFlag(Modifier::Shift, pasting == ClipboardKeys::AlsoWithShift), aim);
+}
+
+// Copies or pastes as is usual in the program that is in front when the turn of this has come.
+void X11InputEvents::useClipboard(quint16 keyCode, Aim aim) {
+    if (!isOnTarget(aim))
+        return;
+    const auto [copying, pasting] = keysInFront();
+    const bool isCopying = keyCode == KeyCodes::of('C');
+    if (isCopying && copying == ClipboardKeys::OfSelection)
+        return copySelection();
+    if (!isCopying && pasting == ClipboardKeys::FromSelection)
+        return pasteAsSelection(readSelection(QClipboard::Clipboard), aim);
+    clipboardShortcut.reset(new ClipboardShortcut{isCopying ? ClipboardUse::Copying : ClipboardUse::Pasting});
+    if (isCopying && copying == ClipboardKeys::WithInsert)
+        return tap(KeyCodes::Insert, Modifier::Command);
+    const std::lock_guard lock(mutex);
+    pressKey(keyCode, Modifiers(Modifier::Command)
+                          .setFlag(Modifier::Shift, !isCopying && pasting == ClipboardKeys::AlsoWithShift));
+    x11.flush();
+}
+
+void X11InputEvents::copySelection() {
+    if (const QString text = selectedInFront(); !text.isEmpty())
+        offer(text);
+    else
+        logLine("⚠️ No text is selected in this terminal");
+}
+
+// Another program's selection stays there when something else comes to the front.
+QString X11InputEvents::selectedInFront() {
+    const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, XCB_ATOM_PRIMARY));
+    const bool isOfFront = owner && x11.processOf(owner->owner) == x11.processOf(frontWindow());
+    return isOfFront ? readSelection(QClipboard::Selection) : QString();
 }
 
 // By which programs know the shortcut. Who has only a Russian layout, for example, can't in a Wayland session.

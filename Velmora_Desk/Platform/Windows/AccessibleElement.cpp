@@ -132,8 +132,10 @@ bool AccessibleElement::takesText() const {
     return false;
 }
 
+bool AccessibleElement::isTerminal() const { return ask(*this, "GetRole").toUInt() == terminal; }
+
 bool AccessibleElement::wouldReplace() const {
-    return ask(*this, "GetNSelections", text).toInt() > 0 && ask(*this, "GetRole").toUInt() != terminal;
+    return ask(*this, "GetNSelections", text).toInt() > 0 && !isTerminal();
 }
 
 std::optional<AccessibleElement::Caret> AccessibleElement::findCaret() const {

@@ -26,6 +26,7 @@ struct AccessibleElement {
     bool isContainer() const;
     // Whether it is a text input, or part of one.
     bool takesText() const;
+    bool isTerminal() const;
     // Whether something is selected in its text that typing would replace.
     bool wouldReplace() const;
 

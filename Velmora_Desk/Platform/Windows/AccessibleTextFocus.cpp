@@ -70,6 +70,11 @@ std::optional<bool> AccessibleTextFocus::isIn(qint64 processId) const {
     return processId != 0 && processId == undecidedProcess ? std::nullopt : std::optional(false);
 }
 
+std::optional<bool> AccessibleTextFocus::isInTerminal(qint64 processId) const {
+    const auto field = writing.get().value(processId);
+    return field ? std::optional(field->isTerminal) : std::nullopt;
+}
+
 bool AccessibleTextFocus::hasSelection(qint64 processId) {
     const auto field = writing.get().value(processId);
     return field && field->wouldReplace();
@@ -144,7 +149,7 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
     return fields;
 }
 
-std::optional<AccessibleElement> AccessibleTextFocus::textFieldOf(const QString &program) const {
+std::optional<AccessibleTextFocus::TextField> AccessibleTextFocus::textFieldOf(const QString &program) const {
     if (AccessibleElement{bus, program, {}}.processId() == getpid())
         return std::nullopt;
     QStringList paths = focused.value(program);
@@ -155,7 +160,7 @@ std::optional<AccessibleElement> AccessibleTextFocus::textFieldOf(const QString 
     for (const QString &path : std::as_const(paths)) {
         const AccessibleElement element{bus, program, path};
         if (element.hasFocus() && element.takesText())
-            return element;
+            return TextField{element, element.isTerminal()};
     }
     return std::nullopt;
 }

@@ -19,12 +19,16 @@ public:
 
     void ask(qint64 processId) override;
     std::optional<bool> isIn(qint64 processId) const override;
+    std::optional<bool> isInTerminal(qint64 processId) const override;
     bool hasSelection(qint64 processId) override;
     std::optional<Place> notePlace(qint64 processId) override;
 
 private:
+    struct TextField : AccessibleElement {
+        bool isTerminal;
+    };
     // By process, the elements that have the focus and take text.
-    using TextFields = QHash<qint64, std::optional<AccessibleElement>>;
+    using TextFields = QHash<qint64, std::optional<TextField>>;
 
     Q_SLOT void focusChanged(const QDBusMessage &event);
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);
@@ -32,7 +36,7 @@ private:
     void askAgain(qsizetype attempt);
 
     TextFields read();
-    std::optional<AccessibleElement> textFieldOf(const QString &program) const;
+    std::optional<TextField> textFieldOf(const QString &program) const;
     void connectToBus();
     void search(qint64 processId);
     void setFocused(const QString &program, const QString &path);

@@ -19,6 +19,8 @@ public:
     // Whether the element that has the focus in a program takes text. False for programs that don't tell; none for the
     // moment that another program than before is given to answer.
     virtual std::optional<bool> isIn(qint64 processId) const = 0;
+    // Whether that element is a terminal, also as a part of a larger program. None when it takes no text or isn't told.
+    virtual std::optional<bool> isInTerminal(qint64 processId) const = 0;
 
     // All below waits for the program: never on the main thread.
 
