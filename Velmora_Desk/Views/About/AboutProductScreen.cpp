@@ -8,17 +8,6 @@
 
 #include <algorithm>
 
-struct AboutScreenManifestProduct {
-    QString platform;
-    QString version;
-    RECORD(AboutScreenManifestProduct, platform, version)
-};
-
-struct AboutScreenManifest {
-    QList<AboutScreenManifestProduct> products;
-    RECORD(AboutScreenManifest, products)
-};
-
 namespace {
 
 const QString unknown = "—";
@@ -35,30 +24,34 @@ AboutProductScreen::AboutProductScreen(const ScreenServices &services, UpdateCen
       desktop(desktop), fetch(services.clock, services.main),
       connectivityWatch(network.isConnected.addNotifier([this] { handleConnectivityChange(); })) {
     connect(&updates, &UpdateCenter::checkCompleted, this, &AboutProductScreen::handleCheckComplete);
-    connect(&updates.steps, &UpdateSteps::installed, this, &AboutProductScreen::loadVersions);
+    connect(&updates.steps, &UpdateSteps::installed, this, &AboutProductScreen::load);
 }
 
-void AboutProductScreen::loadVersions() {
+void AboutProductScreen::load() {
     const InstalledVersions installed = updates.installedVersions();
     pcVersionText = labelOf(installed.program);
     appVersionText = labelOf(installed.deviceApp);
     socVersionText = labelOf(installed.firmware);
     mouseVersionText = labelOf(installed.mouse);
+    enrichFromManifest();
+}
 
+void AboutProductScreen::loadVersions() {
     const QStringList texts = {pcVersionText, appVersionText, socVersionText, mouseVersionText};
     isLoading = !versionManifestURL.isEmpty() && texts.contains(unknown);
     if (!isLoading)
         return;
-    fetch.start<AboutScreenManifest>(versionManifestURL, [this](const auto &manifest, const QString &error) {
-        if (manifest)
-            enrichFromManifest(*manifest);
+    fetch.start<AboutScreenManifest>(versionManifestURL, [this](const auto &fetched, const QString &error) {
+        if (fetched)
+            manifest = *fetched;
         else
             logLine("AboutProductScreen manifest enrichment failed: ", error);
+        enrichFromManifest();
         isLoading = false;
     });
 }
 
-void AboutProductScreen::enrichFromManifest(const AboutScreenManifest &manifest) {
+void AboutProductScreen::enrichFromManifest() {
     const std::pair<QString, QProperty<QString> &> rows[] = {
         {"mac", pcVersionText}, {"android", appVersionText}, {"soc", socVersionText}, {"mouse", mouseVersionText}};
     for (const auto &[platform, text] : rows) {

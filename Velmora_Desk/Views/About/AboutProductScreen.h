@@ -4,6 +4,17 @@
 #include "State/Screen.h"
 #include "Updates/UpdateCenter.h"
 
+struct AboutScreenManifestProduct {
+    QString platform;
+    QString version;
+    RECORD(AboutScreenManifestProduct, platform, version)
+};
+
+struct AboutScreenManifest {
+    QList<AboutScreenManifestProduct> products;
+    RECORD(AboutScreenManifest, products)
+};
+
 // The versions of the product's four parts, and a button that looks for newer ones.
 class AboutProductScreen : public Screen {
     Q_OBJECT
@@ -23,6 +34,7 @@ public:
                        const InstallationSettings &settings, class NetworkMonitor &network,
                        class DesktopActions &desktop);
 
+    void load() override;
     void appear() override { loadVersions(); }
 
     Q_INVOKABLE void checkForUpdate();
@@ -32,8 +44,9 @@ public:
     Q_INVOKABLE void openNetworkSettings();
 
 private:
+    // Looks up those that are still unknown.
     void loadVersions();
-    void enrichFromManifest(const struct AboutScreenManifest &manifest);
+    void enrichFromManifest();
     void handleCheckComplete(UpdateCenter::CheckResult result, const QString &failure);
     void handleConnectivityChange();
 
@@ -43,5 +56,6 @@ private:
     NetworkMonitor &network;
     DesktopActions &desktop;
     ManifestFetch fetch;
+    AboutScreenManifest manifest; // empty until it was needed
     const QPropertyNotifier connectivityWatch;
 };

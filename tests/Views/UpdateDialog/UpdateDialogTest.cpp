@@ -151,7 +151,7 @@ TEST_F(UpdateDialogTest, WithoutTheCableAPanelAsksForItUntilItIsThere) {
     EXPECT_THAT(server.asked(), ElementsAre());
 }
 
-TEST_F(UpdateDialogTest, AboutFillsOnlyUnknownVersionsFromItsManifest) {
+TEST_F(UpdateDialogTest, AboutFollowsTheDeviceAndFillsOnlyUnknownVersionsFromItsManifest) {
     server.answers["/versions"] = WebServer::page(R"({"products":[{"platform":"mac","version":"7"},
         {"platform":"SOC","version":"6"},{"platform":"mouse","version":"5"},{"platform":"mouse","version":"4"},
         {"platform":"android","version":"3"}]})");
@@ -161,6 +161,12 @@ TEST_F(UpdateDialogTest, AboutFillsOnlyUnknownVersionsFromItsManifest) {
     EXPECT_EQ(about.pcVersionText.value(), "V 1.0.0");
     EXPECT_EQ(about.appVersionText.value(), "V 2.5");
     EXPECT_EQ(about.socVersionText.value(), "—");
+    EXPECT_EQ(about.mouseVersionText.value(), "V 5");
+
+    device.sendLine(
+        R"({"method":"update","dataType":"DeviceVersionData","deviceVersionData":[{"androidFirmwareVersion":"",)"
+        R"("androidVersion":"2.6","mouseVersion":"","userId":0}]})");
+    EXPECT_TRUE(waitUntil([&] { return about.appVersionText.value() == "V 2.6"; })) << "it isn't followed";
     EXPECT_EQ(about.mouseVersionText.value(), "V 5");
 }
 
