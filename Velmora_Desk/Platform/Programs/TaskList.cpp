@@ -1,5 +1,7 @@
 #include "Platform/Programs/TaskList.h"
 
+#include "Platform/Programs/GLibMemory.h"
+
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
@@ -12,6 +14,7 @@ const QString factoryService = "org.gnome.evolution.dataserver.Calendar8";
 const QString factoryPath = "/org/gnome/evolution/dataserver/CalendarFactory";
 const QString factory = "org.gnome.evolution.dataserver.CalendarFactory";
 const QString calendar = "org.gnome.evolution.dataserver.Calendar";
+const QString builtInList = "system-task-list";
 
 // Escapes a text for iCalendar, which allows no control characters.
 QString escaped(QString text) {
@@ -29,26 +32,47 @@ QString todoText(const TaskList::Task &task) {
     return lines.join("\r\n");
 }
 
-// The list of Evolution Data Server, which the bus starts when it is needed.
+// The list that the person has made the default one. Never empty: its service would hang over that.
+QString chosenList() {
+    constexpr auto schema = "org.gnome.Evolution.DefaultSources";
+    const auto source = g_settings_schema_source_get_default();
+    const auto found = source ? g_settings_schema_source_lookup(source, schema, true) : nullptr;
+    if (!found)
+        return builtInList;
+    g_settings_schema_unref(found);
+    const FromGLib<GSettings> settings(g_settings_new(schema));
+    const QString chosen = takeText(g_settings_get_string(settings.get(), "default-task-list"));
+    return chosen.isEmpty() ? builtInList : chosen;
+}
+
+// The lists of Evolution Data Server, which the bus starts when it is needed.
 class EvolutionTaskList : public QObject, public TaskList {
 public:
     void add(const QList<Task> &tasks, Done done) override {
         QStringList texts;
         for (const Task &task : tasks)
             texts += todoText(task);
-        const auto toFactory = QDBusMessage::createMethodCall(factoryService, factoryPath, factory, "OpenTaskList");
-        call(toFactory, {"system-task-list"}, done, [this, texts, done](const QVariantList &list) {
-            const auto toList = [list](const char *method) {
-                return QDBusMessage::createMethodCall(list.value(1).toString(), list.value(0).toString(), calendar,
-                                                      method);
-            };
-            call(toList("Open"), {}, done, [this, texts, done, toList](const QVariantList &) {
-                call(toList("CreateObjects"), {texts, 0u}, done, [done](const QVariantList &) { done({}); });
-            });
-        });
+        const auto create = [this, texts, done](const Method &method) {
+            call(method("CreateObjects"), {texts, 0u}, done, [done](const QVariantList &) { done({}); });
+        };
+        // The chosen one may have been deleted since.
+        open(chosenList(), create, [=, this](const QString &) { open(builtInList, create, done); });
     }
 
 private:
+    using Method = std::function<QDBusMessage(const char *name)>;
+
+    void open(const QString &list, const std::function<void(const Method &ofList)> &opened, const Done &failed) {
+        const auto toFactory = QDBusMessage::createMethodCall(factoryService, factoryPath, factory, "OpenTaskList");
+        call(toFactory, {list}, failed, [=, this](const QVariantList &place) {
+            const Method method = [place](const char *name) {
+                return QDBusMessage::createMethodCall(place.value(1).toString(), place.value(0).toString(), calendar,
+                                                      name);
+            };
+            call(method("Open"), {}, failed, [opened, method](const QVariantList &) { opened(method); });
+        });
+    }
+
     void call(QDBusMessage question, const QVariantList &arguments, const Done &failed,
               const std::function<void(const QVariantList &results)> &next) {
         question.setArguments(arguments);
