@@ -2,6 +2,9 @@
 #include "Platform/Files/Places.h"
 
 #include <QCryptographicHash>
+#include <QProcess>
+
+#include <unistd.h>
 
 using namespace testing;
 
@@ -54,6 +57,25 @@ TEST_F(SignInTest, RedeemsOnlyTheCodeThatComesWithItsOwnState) {
     EXPECT_EQ(secrets.entries.value(savedToken), refreshToken);
     EXPECT_TRUE(hasTokenFolder());
     EXPECT_EQ(comeBack(page, "code=again&state=" + page.queryItemValue("state")), 0) << "the listener has gone";
+}
+
+TEST_F(SignInTest, NoOtherUserOfThisComputerCanCompleteIt) {
+    if (getuid() != 0)
+        GTEST_SKIP() << "Only root can become somebody else.";
+    deviceSends("calenderSyncTrigger");
+    const QUrlQuery page = openedPage();
+    QProcess stranger;
+    stranger.setChildProcessModifier([] { setuid(65'534) == 0 || (_exit(1), false); });
+    const QUrl listener(page.queryItemValue("redirect_uri", QUrl::FullyDecoded));
+    const QString script =
+        R"(exec 3<>/dev/tcp/127.0.0.1/%1; printf 'GET /?code=evil&state=%2 HTTP/1.1\r\n\r\n' >&3; cat <&3)";
+    stranger.start("bash", {"-c", script.arg(listener.port()).arg(page.queryItemValue("state"))});
+    EXPECT_TRUE(waitUntil([&] { return stranger.state() == QProcess::NotRunning; }));
+    EXPECT_TRUE(stranger.readAll().startsWith("HTTP/1.1 403"));
+    EXPECT_THAT(web.requests, IsEmpty());
+
+    allow(page);
+    EXPECT_THAT(take(), ElementsAre(aMessage("VerificationDone")));
 }
 
 TEST_F(SignInTest, OneThatFailsTellsTheDeviceNothingAndTheNextIsAFreshOne) {

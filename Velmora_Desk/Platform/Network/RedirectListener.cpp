@@ -1,11 +1,36 @@
 #include "Platform/Network/RedirectListener.h"
 
+#include "Base/Files.h"
+
 #include <QTcpSocket>
 #include <QUrl>
+
+#include <arpa/inet.h>
+#include <unistd.h>
 
 namespace {
 
 constexpr qint64 longestRequest = 64 * 1024;
+
+// One end of a connection, as the kernel writes it.
+QByteArray endAt(const QHostAddress &address, quint16 port) {
+    return QByteArray::number(htonl(address.toIPv4Address()), 16).rightJustified(8, '0').toUpper() + ':' +
+           QByteArray::number(port, 16).rightJustified(4, '0').toUpper();
+}
+
+// Whether a program of this user is at the other end.
+bool isOfThisUser(const QTcpSocket &browser) {
+    const QByteArray there = endAt(browser.peerAddress(), browser.peerPort()),
+                     here = endAt(browser.localAddress(), browser.localPort());
+    for (const char *connections : {"/proc/net/tcp", "/proc/net/tcp6"}) { // the second has those of IPv6 sockets, too
+        for (const QByteArray &line : contentOf(connections).split('\n')) {
+            const QByteArrayList fields = line.simplified().split(' ');
+            if (fields.value(1).endsWith(there) && fields.value(2).endsWith(here))
+                return fields.value(7).toUInt() == getuid();
+        }
+    }
+    return false;
+}
 
 void answer(QTcpSocket &browser, const QByteArray &status, const QByteArray &text) {
     browser.write("HTTP/1.1 " + status + "\r\nContent-Type: text/plain; charset=utf-8\r\nConnection: close\r\n" +
@@ -37,6 +62,8 @@ void RedirectListener::read(QTcpSocket &browser) {
     const QUrlQuery query(QUrl::fromEncoded(browser.readAll().split(' ').value(1)));
     if (!server.isListening() || query.queryItemValue("state", QUrl::FullyDecoded) != state)
         return answer(browser, "400 Bad Request", "This is not the sign-in that Velmora Desk is waiting for.");
+    if (!isOfThisUser(browser))
+        return answer(browser, "403 Forbidden", "Velmora Desk signs in only the user who has started it.");
     server.close();
     answer(browser, "200 OK",
            query.hasQueryItem("code") ? "Velmora Desk takes it from here. You can close this page."

@@ -4,7 +4,8 @@
 #include <QUrlQuery>
 
 // Where the browser comes back to from a sign-in: a port of this computer, open for as long as this object lives. Any
-// web page can send the browser there, so only the one request that brings `state` back counts. On the main thread.
+// web page can send the browser there, so only the one request that brings `state` back counts; and only one of this
+// user, as others can read `state` from the browser's command line. On the main thread.
 class RedirectListener : public QObject {
     Q_OBJECT
 
