@@ -8,15 +8,6 @@ namespace {
 
 constexpr auto video = "YouTube", music = "Spotify Web", nothing = "None";
 
-// The first player of a kind that has something open, a playing one if there is any.
-std::optional<MediaPlayer> find(const QList<MediaPlayer> &players, MediaPlayer::Kind kind) {
-    for (const MediaPlayer::State state : {MediaPlayer::Playing, MediaPlayer::Paused})
-        for (const MediaPlayer &player : players)
-            if (player.kind == kind && player.state == state)
-                return player;
-    return std::nullopt;
-}
-
 MediaData trackOf(const MediaPlayer &player, const char *source) {
     return {.trackTitle = player.title,
             .trackArtist = player.artist,
@@ -51,22 +42,18 @@ void MediaController::tellAnew() const {
 }
 
 void MediaController::update() {
-    const QList<MediaPlayer> all = players.all();
-    if (const auto player = find(all, MediaPlayer::Spotify))
+    const auto player = players.current();
+    if (!player || player->state == MediaPlayer::Stopped)
+        return isWebShown() ? followPage() : showStopped();
+    if (player->kind == MediaPlayer::Spotify)
         return show(trackOf(*player, "Spotify App"));
-    if (const auto player = find(all, MediaPlayer::Other))
+    if (player->kind == MediaPlayer::Other)
         return player->state == MediaPlayer::Playing ? show(trackOf(*player, "Apple Music")) : showStopped();
-    if (const auto page = find(all, MediaPlayer::Browser)) {
-        const bool isMusic = !musicServiceDomain.isEmpty() && page->url.contains(musicServiceDomain);
-        MediaData track = trackOf(*page, isMusic ? music : video);
-        if (track.trackArtist.isEmpty())
-            readPageTitle(track);
-        return show(track);
-    }
-    if (!isWebShown())
-        return showStopped();
-    const bool isBrowserThere = std::ranges::count(all, MediaPlayer::Browser, &MediaPlayer::kind) > 0;
-    isBrowserThere ? setPlaying(false) : followSound();
+    const bool isMusic = !musicServiceDomain.isEmpty() && player->url.contains(musicServiceDomain);
+    MediaData track = trackOf(*player, isMusic ? music : video);
+    if (track.trackArtist.isEmpty())
+        readPageTitle(track);
+    show(track);
 }
 
 void MediaController::show(MediaData track) {
@@ -92,8 +79,10 @@ void MediaController::showStopped() {
 bool MediaController::isWebShown() const { return shown && (shown->source == video || shown->source == music); }
 
 // A page of which no browser tells any more plays while there is sound, and until it has been silent for a while.
-void MediaController::followSound() {
-    if (output.isPlaying())
+void MediaController::followPage() {
+    if (std::ranges::count(players.all(), MediaPlayer::Browser, &MediaPlayer::kind) > 0)
+        setPlaying(false);
+    else if (output.isPlaying())
         setPlaying(true);
     else if (!silence.isActive())
         silence = clock.after(1500ms, main, [this] { setPlaying(false); });

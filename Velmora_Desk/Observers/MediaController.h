@@ -6,8 +6,8 @@
 #include "Platform/Sound/MediaPlayers.h"
 #include "Platform/Sound/SoundOutput.h"
 
-// Tells the device what this computer plays: the Spotify program before any other player, and a web page only when
-// there is neither. A page stays shown after it has been closed; from then on the sound tells whether it plays.
+// Tells the device what this computer plays: the track of the player that its buttons are for. A web page stays shown
+// after it has been closed; from then on the sound tells whether it plays.
 class MediaController {
 public:
     // Begins a second after it was made. A page whose address holds `musicServiceDomain` counts as "Spotify Web".
@@ -23,7 +23,7 @@ private:
     void show(MediaData track);
     void showStopped();
     bool isWebShown() const;
-    void followSound();
+    void followPage();
     void setPlaying(bool isPlaying);
     void send() const;
 

@@ -67,10 +67,11 @@ TEST_F(MediaControllerTest, ChoosesWhatToShow) {
     } steps[] = {
         {{}, {}},
         {{other, spotify}, {"Spotify App: Song, playing"}},
-        {{other, paused(spotify)}, {"Spotify App: Song"}},
+        {{page, paused(spotify)}, {"YouTube: Clip, playing"}}, // that is what the person hears
+        {{paused(page), paused(spotify)}, {"YouTube: Clip"}},  // it has played last
+        {{paused(spotify), paused(page)}, {"Spotify App: Song"}},
         {{paused(other), other}, {"Apple Music: Tune, playing"}},
-        {{page, paused(other)}, {"None: No Track"}}, // a paused player hides the page
-        {{paused(other)}, {}},
+        {{paused(other)}, {"None: No Track"}},
         {{untitled}, {"Apple Music: No Track, playing"}},
         {{paused(musicPage), page}, {"YouTube: Clip, playing"}},
         {{paused(musicPage), paused(page)}, {"Spotify Web: Hit"}},

@@ -12,6 +12,8 @@ class SmallPlayer : public QObject {
     Q_CLASSINFO("D-Bus Interface", "org.mpris.MediaPlayer2.Player")
     Q_PROPERTY(QString PlaybackStatus MEMBER status)
     Q_PROPERTY(QVariantMap Metadata MEMBER track)
+    Q_PROPERTY(bool CanPlay MEMBER canPlay)
+    Q_PROPERTY(bool CanGoNext MEMBER canGoNext)
 
 public:
     explicit SmallPlayer(const QString &name)
@@ -32,6 +34,8 @@ public:
         bus.send(change << "org.mpris.MediaPlayer2.Player" << QVariantMap{{"PlaybackStatus", status}} << QStringList());
     }
 
+    const QString name;
+    bool canPlay = true, canGoNext = true;
     QStringList told;
 
 public Q_SLOTS:
@@ -39,7 +43,6 @@ public Q_SLOTS:
     void Next() { told += "next"; }
 
 private:
-    const QString name;
     QDBusConnection bus;
     QString status = "Stopped";
     QVariantMap track;
@@ -57,43 +60,66 @@ TEST(MediaPlayers, TellsWhatEachPlayerHasOpen) {
     };
     SmallPlayer music("music");
     music.play("Tune");
-    ASSERT_TRUE(isTold({"2 2 Tune"}));
+    ASSERT_TRUE(isTold({"1 2 Tune"}));
     EXPECT_EQ(players->all()[0].artist, "One, Two");
     EXPECT_EQ(players->all()[0].album, "Album");
     {
         SmallPlayer browser("firefox.instance_1_2"), spotify("spotify"), repeater("playerctld");
         browser.play("Page", "Paused");
-        EXPECT_TRUE(isTold({"1 1 Page", "2 2 Tune", "0 0 "}));
+        EXPECT_TRUE(isTold({"1 2 Tune", "0 1 Page", "2 0 "}));
         spotify.play("Song");
-        EXPECT_TRUE(isTold({"1 1 Page", "2 2 Tune", "0 2 Song"}));
+        EXPECT_TRUE(isTold({"2 2 Song", "1 2 Tune", "0 1 Page"}));
         spotify.play("");
-        EXPECT_TRUE(isTold({"1 1 Page", "2 2 Tune", "0 2 A tune.mp3"}));
+        EXPECT_TRUE(isTold({"2 2 A tune.mp3", "1 2 Tune", "0 1 Page"}));
     }
-    EXPECT_TRUE(isTold({"2 2 Tune"}));
+    EXPECT_TRUE(isTold({"1 2 Tune"}));
 }
 
-TEST(MediaPlayers, TellsThePlayerThatPlays) {
+TEST(MediaPlayers, TellsThePlayerThatThePersonMeans) {
     const auto players = MediaPlayers::create();
     EXPECT_FALSE(players->send(MediaCommand::PlayPause));
-    SmallPlayer quiet("a"), loud("b"), waiting("c");
-    loud.play("Song");
-    ASSERT_TRUE(waitUntil([&] {
-        const QList<MediaPlayer> all = players->all();
-        return all.size() == 3 && all[1].state == MediaPlayer::Playing;
-    }));
-    for (const auto command : {MediaCommand::PlayPause, MediaCommand::NextTrack})
+    SmallPlayer empty("a"), music("b"), video("c");
+    empty.canPlay = false;
+    const auto letPlay = [&](SmallPlayer &player, const char *status) {
+        player.play("Song", status);
+        const auto isKnown = [&] {
+            return std::ranges::any_of(players->all(), [&](const MediaPlayer &known) {
+                const char *states[] = {"Stopped", "Paused", "Playing"};
+                return known.service.endsWith("." + player.name) && states[known.state] == QByteArray(status) &&
+                       known.canPlay == player.canPlay && known.canGoNext == player.canGoNext;
+            });
+        };
+        ASSERT_TRUE(waitUntil(isKnown));
+    };
+    // Who hears of it, and what.
+    const auto told = [&](MediaCommand command) {
         EXPECT_TRUE(players->send(command));
-    EXPECT_TRUE(waitUntil([&] { return loud.told == QStringList({"toggle", "next"}); }));
+        QString all;
+        waitUntil([&] {
+            for (SmallPlayer *player : {&empty, &music, &video})
+                for (const QString &each : std::exchange(player->told, {}))
+                    all += player->name + " " + each;
+            return !all.isEmpty();
+        });
+        return all;
+    };
+    letPlay(empty, "Stopped");
+    letPlay(video, "Stopped");
+    EXPECT_EQ(told(MediaCommand::PlayPause), "b toggle") << "the first one has nothing to play";
+    letPlay(video, "Playing");
+    EXPECT_EQ(told(MediaCommand::NextTrack), "c next");
+    letPlay(video, "Paused");
+    letPlay(music, "Playing");
+    EXPECT_EQ(told(MediaCommand::PlayPause), "b toggle");
+    letPlay(music, "Paused");
+    EXPECT_EQ(told(MediaCommand::PlayPause), "b toggle") << "it has played last";
 
-    for (SmallPlayer *player : {&quiet, &loud, &waiting})
-        player->play("Song", "Paused");
-    ASSERT_TRUE(waitUntil([&] {
-        const QList<MediaPlayer> all = players->all();
-        return std::ranges::count(all, MediaPlayer::Paused, &MediaPlayer::state) == 3;
-    }));
-    EXPECT_TRUE(players->send(MediaCommand::PlayPause));
-    EXPECT_TRUE(waitUntil([&] { return loud.told.size() == 3; })) << "another one goes on";
-    EXPECT_EQ(quiet.told + waiting.told, QStringList());
+    letPlay(video, "Playing");
+    EXPECT_EQ(told(MediaCommand::PlayPause), "c toggle");
+    video.canGoNext = false;
+    letPlay(video, "Playing");
+    EXPECT_TRUE(players->send(MediaCommand::NextTrack));
+    EXPECT_EQ(told(MediaCommand::PlayPause), "c toggle") << "it has no next one, and the other isn't meant";
 }
 
 #include "MediaPlayersTest.moc"

@@ -47,37 +47,47 @@ MediaPlayer askPlayer(const QDBusConnection &bus, const QString &service) {
         DBus::valueOf<QVariantMap>(DBus::ask(bus, service, path, DBus::properties, "GetAll", {playerInterface}));
     const auto track = DBus::valueOf<QVariantMap>(values.value("Metadata"));
     const QString status = values.value("PlaybackStatus").toString();
+    const auto can = [&](const char *property) { return values.value(property, true).toBool(); };
     return {.kind = kindOf(service.sliced(prefix.size())),
-            .state = status == "Playing"  ? MediaPlayer::Playing
-                     : status == "Paused" ? MediaPlayer::Paused
-                                          : MediaPlayer::Stopped,
+            .state = status == "Playing"                    ? MediaPlayer::Playing
+                     : status == "Paused" && can("CanPlay") ? MediaPlayer::Paused
+                                                            : MediaPlayer::Stopped,
             .title = titleOf(track),
             .artist = track.value("xesam:artist").toStringList().join(", "),
             .album = track.value("xesam:album").toString(),
             .url = track.value("xesam:url").toString(),
-            .service = service};
+            .service = service,
+            .canPlay = can("CanPlay"),
+            .canGoNext = can("CanGoNext"),
+            .canGoPrevious = can("CanGoPrevious")};
 }
 
-const char *methodOf(MediaCommand command) {
+// What a player is told; null when it can't do that.
+const char *methodFor(MediaCommand command, const MediaPlayer &player) {
     switch (command) {
     case MediaCommand::PlayPause:
         return "PlayPause";
     case MediaCommand::NextTrack:
-        return "Next";
+        return player.canGoNext ? "Next" : nullptr;
     case MediaCommand::PreviousTrack:
-        return "Previous";
+        return player.canGoPrevious ? "Previous" : nullptr;
     }
     Q_UNREACHABLE();
 }
 
 // Only those that run have a name, so that none is started for it.
-QList<MediaPlayer> askAll(const QDBusConnection &bus) {
+QList<MediaPlayer> askAll(const QDBusConnection &bus, const QList<MediaPlayer> &before) {
     QStringList names = DBus::ask(bus, "org.freedesktop.DBus", "/", "org.freedesktop.DBus", "ListNames").toStringList();
     names.sort();
     QList<MediaPlayer> players;
     for (const QString &name : std::as_const(names))
         if (name.startsWith(prefix) && !name.endsWith(".playerctld")) // that one repeats the others
             players += askPlayer(bus, name);
+    std::ranges::stable_sort(players, {}, [&](const MediaPlayer &player) {
+        const auto known = std::ranges::find(before, player.service, &MediaPlayer::service);
+        const bool didPlay = known != before.end() && known->state == MediaPlayer::Playing;
+        return didPlay != (player.state == MediaPlayer::Playing) ? -1 : known - before.begin();
+    });
     return players;
 }
 
@@ -85,21 +95,28 @@ QList<MediaPlayer> askAll(const QDBusConnection &bus) {
 
 std::unique_ptr<MediaPlayers> MediaPlayers::create() { return std::make_unique<MprisPlayers>(); }
 
+std::optional<MediaPlayer> MediaPlayers::current() const {
+    const QList<MediaPlayer> players = all();
+    const auto rank = [](const MediaPlayer &player) {
+        const bool isPlaying = player.state == MediaPlayer::Playing;
+        return std::tuple(player.state, isPlaying ? player.kind : 0, isPlaying || player.canPlay);
+    };
+    const auto first = std::ranges::max_element(players, {}, rank);
+    return first == players.end() ? std::nullopt : std::optional(*first);
+}
+
 MprisPlayers::MprisPlayers()
     : comingAndGoing(prefix.chopped(1) + '*', bus, QDBusServiceWatcher::WatchForOwnerChange),
-      players("players", changes, [this] { return askAll(bus); }) {
+      players("players", changes, [this] { return askAll(bus, players.get()); }) {
     connect(&comingAndGoing, &QDBusServiceWatcher::serviceOwnerChanged, this, &MprisPlayers::refresh);
     bus.connect({}, path, DBus::properties, "PropertiesChanged", this, SLOT(refresh()));
     refresh();
 }
 
 bool MprisPlayers::send(MediaCommand command) {
-    const QList<MediaPlayer> running = all();
-    const std::lock_guard lock(mutex);
-    const auto rank = [&](const MediaPlayer &player) { return std::pair(player.state, player.service == lastTold); };
-    const auto player = std::ranges::max_element(running, {}, rank);
-    if (player == running.end())
+    const auto player = current();
+    if (!player || (player->state == MediaPlayer::Stopped && !player->canPlay))
         return false;
-    lastTold = player->service;
-    return bus.send(QDBusMessage::createMethodCall(player->service, path, playerInterface, methodOf(command)));
+    const char *method = methodFor(command, *player);
+    return !method || bus.send(QDBusMessage::createMethodCall(player->service, path, playerInterface, method));
 }

@@ -20,8 +20,6 @@ private:
     Q_SLOT void refresh() { players.refresh(); }
 
     QDBusConnection bus = QDBusConnection::sessionBus();
-    std::mutex mutex;
-    QString lastTold; // the player; goes on before another that has paused
     QDBusServiceWatcher comingAndGoing;
     BackgroundReading<QList<MediaPlayer>> players;
 };
