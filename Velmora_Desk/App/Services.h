@@ -141,7 +141,7 @@ struct Services : Surroundings {
         {constants, tables, settingsPush, deviceImages, personalize, clock, worker, main}};
     UserWallpapers userWallpapers{personalize, constants, deviceImages, main};
     NetworkMonitor network{reachability};
-    VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress"), main};
+    VoiceModelDownloadService voiceModels{settings.text("voiceModelManifestAddress"), preferences, main};
     VoiceModelDownloadDialog voiceModelDialog{{voiceModels, network, desktop, preferences, clock, main, worker}};
     SideMenuViewModel sideMenu{main, db.changes, menuItems(*this)};
     ScreenServices screens{.main = main,

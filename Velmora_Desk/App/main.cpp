@@ -7,6 +7,7 @@
 #include "Platform/Session/SingleInstance.h"
 #include "Platform/Windows/Compositor.h"
 #include "Views/Engine.h"
+#include "Voice/ModelTrial.h"
 
 #include <QGuiApplication>
 
@@ -42,6 +43,8 @@ int main(int argc, char **argv) {
     const std::string_view first = argc > 1 ? argv[1] : "";
     if (first == SingleInstance::quitArgument)
         return endRunningOne(argc, argv);
+    if (first == ModelTrial::argument && argc == 3)
+        return ModelTrial::run(argv[2]);
     FirstRun firstRun(argv);
     if (first == FirstRun::trialArgument)
         alarm(60); // whoever tries this version out must not wait for ever

@@ -25,7 +25,7 @@ struct AudioReceivedModel {
 
 } // namespace
 
-AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences,
+AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences,
                                    Clock &clock, Queue &main, Keyboard &input, const RunningApplications &running,
                                    TextFocus &textFocus)
     : hub(hub), constants(constants), main(main), writer(clock, main, input, running, textFocus), models(preferences) {

@@ -12,7 +12,7 @@
 // they speak, and gives way to the final text when they stop.
 class AudioDataHandler : public AudioReceiver {
 public:
-    AudioDataHandler(DataCentralManager &hub, AppConstants &constants, const Preferences &preferences, Clock &clock,
+    AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences, Clock &clock,
                      Queue &main, Keyboard &input, const RunningApplications &running, TextFocus &textFocus);
     ~AudioDataHandler() override;
 

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Platform/Files/Places.h"
+#include "Voice/ModelTrial.h"
 #include "Voice/VoiceModelDownloadService.h"
 
 namespace {
@@ -12,7 +13,7 @@ constexpr auto name = "#####-----AudioDataHandler----";
 
 void SpeechModels::loadModels() {
     if (!whisperPartial)
-        whisperPartial = WhisperCppService::load(Places::installedFile("ggml-tiny-q8_0.bin"));
+        whisperPartial = load(Places::installedFile("ggml-tiny-q8_0.bin"));
     if (!whisperPartial)
         logLine(name, "⚠️ tiny model missing from bundle — partials disabled");
 
@@ -29,9 +30,13 @@ void SpeechModels::loadModels() {
         useFinalModel(baseModel);
 }
 
+std::optional<WhisperCppService> SpeechModels::load(const QString &path) {
+    return ModelTrial::isPassed(path, preferences) ? WhisperCppService::load(path) : std::nullopt;
+}
+
 // The model in use stays when this one can't be loaded.
 bool SpeechModels::useFinalModel(const QString &path) {
-    auto model = WhisperCppService::load(path);
+    auto model = load(path);
     if (!model)
         return false;
     whisperFinal = std::move(model);

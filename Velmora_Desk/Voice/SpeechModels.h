@@ -7,7 +7,7 @@
 // Not for two threads at once.
 class SpeechModels {
 public:
-    explicit SpeechModels(const Preferences &preferences) : preferences(preferences) {}
+    explicit SpeechModels(Preferences &preferences) : preferences(preferences) {}
 
     // Loads what is missing, and what has been chosen since. Takes seconds.
     void loadModels();
@@ -15,8 +15,9 @@ public:
     std::optional<WhisperCppService> whisperPartial, whisperFinal;
 
 private:
+    std::optional<WhisperCppService> load(const QString &path);
     bool useFinalModel(const QString &path);
 
-    const Preferences &preferences;
+    Preferences &preferences;
     QString currentFinalModelPath;
 };

@@ -5,7 +5,7 @@
 #include "Platform/Files/Places.h"
 #include "Platform/Network/Download.h"
 #include "Platform/Network/Web.h"
-#include "Voice/WhisperCppService.h"
+#include "Voice/ModelTrial.h"
 
 #include <QBuffer>
 #include <QDir>
@@ -107,11 +107,17 @@ VoiceModelDownloadService::Result VoiceModelDownloadService::download(const QStr
 
     logLine(name, "Downloading ", modelType, " from: ", model->modelUrl);
     const QString part = path + ".part";
-    const auto tidy = qScopeGuard([&] { QFile::remove(part); });
+    const auto tidy = [] { // also what a sudden end has left of an earlier one
+        QDir folder(modelsDirectory());
+        for (const QString &left : folder.entryList({"*.part*"}))
+            folder.remove(left);
+    };
+    tidy();
+    const auto tidyAfter = qScopeGuard(tidy);
     const Web::Download result = Web::download(QUrl(model->modelUrl, QUrl::StrictMode), part, stop, progress);
     if (!result.error.isEmpty())
         return {.error = result.error};
-    if (!WhisperCppService::load(part))
+    if (!ModelTrial::isPassed(part, preferences, stop))
         return {.error = "what the server sent is no speech model"};
     if (std::rename(QFile::encodeName(part), QFile::encodeName(path)) != 0)
         return {.error = qt_error_string()};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/SerialQueue.h"
+#include "State/Preferences.h"
 
 #include <QString>
 
@@ -15,7 +16,8 @@ public:
     };
 
     // `manifestURL` tells where each model is to be had; without one, the list that comes with the program.
-    VoiceModelDownloadService(const QString &manifestURL, Queue &main) : manifestURL(manifestURL), main(main) {}
+    VoiceModelDownloadService(const QString &manifestURL, Preferences &preferences, Queue &main)
+        : manifestURL(manifestURL), preferences(preferences), main(main) {}
     ~VoiceModelDownloadService();
 
     QString manifestAddress() const { return manifestURL; }
@@ -37,6 +39,7 @@ private:
                     const std::stop_token &stop) const;
 
     const QString manifestURL;
+    Preferences &preferences;
     Queue &main;
     std::stop_source ending; // of the running download
     SerialQueue queue{"model download"};

@@ -9,6 +9,7 @@
 
 #include <QDir>
 #include <QNetworkProxy>
+#include <QTemporaryDir>
 
 class VoiceModelDownloadServiceTest : public testing::Test {
 protected:
@@ -40,13 +41,16 @@ protected:
     CapturedLog log;
     MainQueue main;
     WebServer server;
-    VoiceModelDownloadService service{server.address("/models"), main};
+    QTemporaryDir folder;
+    Preferences preferences{folder.filePath("preferences.ini")};
+    VoiceModelDownloadService service{server.address("/models"), preferences, main};
     QList<double> progress;
 };
 
 TEST_F(VoiceModelDownloadServiceTest, StoresTheModelAndReplacesAnOlderOne) {
     offer(server.address("/small").toUtf8());
     server.answers["/small"] = WebServer::page(model);
+    saveFile(VoiceModelDownloadService::modelFile("Standard") + ".part.x1", "half of it");
     EXPECT_EQ(download(), "");
     EXPECT_EQ(progress.constLast(), 1);
     EXPECT_TRUE(stored() == model);
@@ -125,7 +129,7 @@ TEST_F(VoiceModelDownloadServiceTest, BreaksOffWhenTheProgramEnds) {
     QTcpServer silent;
     silent.listen(QHostAddress::LocalHost);
     offer(QString("http://127.0.0.1:%1/").arg(silent.serverPort()).toUtf8());
-    auto other = std::make_unique<VoiceModelDownloadService>(server.address("/models"), main);
+    auto other = std::make_unique<VoiceModelDownloadService>(server.address("/models"), preferences, main);
     other->downloadVoiceModel(
         "Standard", [](double) {}, [](const auto &) { FAIL(); });
     EXPECT_TRUE(waitUntil([&] { return silent.hasPendingConnections(); }));
@@ -135,7 +139,7 @@ TEST_F(VoiceModelDownloadServiceTest, BreaksOffWhenTheProgramEnds) {
 TEST_F(VoiceModelDownloadServiceTest, KnowsWhereBothModelsAreWithoutAList) {
     // A proxy that refuses all: the test learns whom the program asks, and nothing leaves this computer.
     QNetworkProxy::setApplicationProxy({QNetworkProxy::HttpProxy, "127.0.0.1", server.serverPort()});
-    VoiceModelDownloadService withoutList({}, main);
+    VoiceModelDownloadService withoutList({}, preferences, main);
     for (const char *modelType : {"Standard", "Accurate"}) {
         bool isDone = false;
         withoutList.downloadVoiceModel(

@@ -84,16 +84,6 @@ TEST_F(WhisperCppServiceTest, RefusesWhatIsNoModel) {
     EXPECT_FALSE(WhisperCppService::load(files.path() + "/missing.bin"));
 }
 
-TEST_F(WhisperCppServiceTest, RefusesAModelWithADamagedHeader) {
-    const QByteArray sound = contentOf(Speech::model());
-    for (int number = 0; number < 14; ++number) {
-        for (const char *damage : {"\xff\xff\xff\xff", "\xff\xff\xff\x7f", "\x05\0\0\0"}) {
-            const TestFiles files = {{"model.bin", QByteArray(sound).replace(4 * number, 4, damage, 4)}};
-            EXPECT_FALSE(WhisperCppService::load(files.path() + "/model.bin")) << number;
-        }
-    }
-}
-
 TEST(SpeechBridge, CutsATextThatDoesNotFit) {
     whisper_context *context = speechBridgeInitContext(Speech::model().toUtf8());
     const Samples samples = soundOf(Speech::phrase("hello"));

@@ -2,7 +2,9 @@
 
 #include <whisper.h>
 
+#include <cstring>
 #include <fstream>
+#include <stdexcept>
 #include <string>
 
 // How often the engine's threads look whether the others are ready, before they sleep. They wait for each other at
@@ -12,38 +14,41 @@ constexpr unsigned long long looksBeforeSleep = 1000; // as long as it takes to 
 
 namespace {
 
-// The engine trusts the numbers with which a model begins, and ends the whole program over those that make no sense.
-bool hasSoundHeader(const char *modelPath) {
-    struct Half {
-        int32_t context, state, heads, layers;
+// The engine itself doesn't notice where a file is cut off, and goes on with whatever stands in its memory.
+class ModelFile {
+public:
+    explicit ModelFile(const char *path) : file(path, std::ios::binary) {}
 
-        bool isSound() const {
-            return context > 0 && context <= 1500 && state > 0 && state <= 2048 && state % 32 == 0 && heads > 0 &&
-                   state % heads == 0 && layers > 0 && layers <= 32;
-        }
-    };
-    struct {
-        int32_t magic, words;
-        Half audio, text;
-        int32_t bands, numberFormat, filterBands, filterLength;
-    } header = {};
-    std::ifstream(modelPath, std::ios::binary).read(reinterpret_cast<char *>(&header), sizeof header);
+    whisper_model_loader loader() {
+        const auto read = [](void *self, void *output, size_t size) {
+            return static_cast<ModelFile *>(self)->read(static_cast<char *>(output), size);
+        };
+        return {this, read, [](void *self) { return static_cast<ModelFile *>(self)->file.eof(); }, [](void *) {}};
+    }
 
-    const int32_t format = header.numberFormat % 1000; // the thousands are its version
-    const bool isKnownFormat = (format >= 0 && format <= 3) || (format >= 7 && format <= 14);
-    return header.words >= 51'864 && header.words <= 52'000 && header.audio.isSound() && header.text.isSound() &&
-           header.audio.state == header.text.state && (header.bands == 80 || header.bands == 128) && isKnownFormat &&
-           header.filterBands == header.bands && header.filterLength == 201;
-}
+private:
+    size_t read(char *output, size_t size) {
+        file.read(output, std::streamsize(size));
+        const size_t count = size_t(file.gcount());
+        // Behind the last part it looks for the three numbers of another one.
+        if (count < size && (size > sizeof(int32_t) || ++missingNumbers > 3))
+            throw std::runtime_error("the model is cut off");
+        memset(output + count, 0, size - count);
+        return size;
+    }
+
+    std::ifstream file;
+    int missingNumbers = 0;
+};
 
 // A file that is no sound model can make the engine throw.
 
 whisper_context *initContext(const char *modelPath) try {
-    if (!hasSoundHeader(modelPath))
-        return nullptr;
     gomp_spin_count_var = gomp_throttled_spin_count_var = looksBeforeSleep;
     whisper_log_set([](ggml_log_level, const char *, void *) {}, nullptr);
-    return whisper_init_from_file_with_params(modelPath, whisper_context_default_params());
+    ModelFile file(modelPath);
+    whisper_model_loader loader = file.loader();
+    return whisper_init_with_params(&loader, whisper_context_default_params());
 } catch (const std::exception &) {
     return nullptr;
 }

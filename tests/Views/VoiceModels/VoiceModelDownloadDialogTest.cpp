@@ -26,10 +26,10 @@ protected:
     TestReachability reachability;
     NetworkMonitor network{reachability};
     TestDesktopActions desktop;
-    VoiceModelDownloadService service{server.address("/models"), main};
-
     const QTemporaryDir folder;
     Preferences preferences{folder.filePath("preferences")};
+    VoiceModelDownloadService service{server.address("/models"), preferences, main};
+
     TestClock clock;
     VoiceModelDownloadDialog dialog{{service, network, desktop, preferences, clock, main, main}};
 };
@@ -79,7 +79,7 @@ TEST_F(VoiceModelDownloadDialogTest, ADownloadThatHasStalledCanBeCalledOffForAno
 }
 
 TEST_F(VoiceModelDownloadDialogTest, AsksForTheInternetFirst) {
-    VoiceModelDownloadService faraway("https://velmora.example/models", main);
+    VoiceModelDownloadService faraway("https://velmora.example/models", preferences, main);
     VoiceModelDownloadDialog other({faraway, network, desktop, preferences, clock, main, main});
     reachability.setOnline(false);
     other.startDownload();
