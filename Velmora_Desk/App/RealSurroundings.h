@@ -36,7 +36,7 @@ class RealSurroundings {
     Backlight display;
     Clipboard clipboard;
     const std::unique_ptr<MediaPlayers> players = MediaPlayers::create();
-    const std::unique_ptr<DesktopActions> desktop = DesktopActions::create(*players, clock, main);
+    const std::unique_ptr<DesktopActions> desktop = DesktopActions::create(*players, sleepAndLock, clock, main);
     const std::unique_ptr<RunningApplications> running = RunningApplications::create();
     const std::unique_ptr<TextFocus> textFocus = TextFocus::create(clock, main);
     const std::unique_ptr<RemoteDesktop> remote = RemoteDesktop::create(sleepAndLock, clock, main);

@@ -33,7 +33,8 @@ protected:
     SystemClock clock;
     SerialQueue waiting{"worker"};
     TestMediaPlayers players;
-    const std::unique_ptr<DesktopActions> desktop = DesktopActions::create(players, clock, main);
+    const SleepAndLock screen;
+    const std::unique_ptr<DesktopActions> desktop = DesktopActions::create(players, screen, clock, main);
     const std::unique_ptr<RunningApplications> running = RunningApplications::create();
     const TestTextFocus focus;
     const std::unique_ptr<InputEvents> input = InputEvents::create(*desktop, *running, focus, clock, main, waiting);

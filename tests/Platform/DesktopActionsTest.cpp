@@ -29,14 +29,17 @@ namespace {
 class Session : public QObject {
     Q_OBJECT
     Q_CLASSINFO("D-Bus Interface", "org.freedesktop.login1.Session")
-    Q_PROPERTY(bool LockedHint MEMBER isLocked)
 
 public:
-    bool isLocked = false;
+    explicit Session(SleepAndLock &screen) : screen(screen) {}
+
     bool hasLocker = true;
 
 public Q_SLOTS:
-    void Lock() { isLocked = hasLocker; }
+    void Lock() { screen.setLocked(hasLocker); }
+
+private:
+    SleepAndLock &screen;
 };
 
 class LoginManager : public QObject {
@@ -109,7 +112,8 @@ protected:
     TestClock clock;
     MainQueue main;
     TestMediaPlayers players;
-    std::unique_ptr<DesktopActions> desktop = DesktopActions::create(players, clock, main);
+    SleepAndLock screen;
+    std::unique_ptr<DesktopActions> desktop = DesktopActions::create(players, screen, clock, main);
     SerialQueue worker{"worker"};
 };
 
@@ -119,7 +123,7 @@ TEST_F(DesktopActionsTest, AsksTheServicesOfTheComputer) {
 
     const QString busName = "services";
     QDBusConnection bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SYSTEM_BUS_ADDRESS"), busName);
-    Session session;
+    Session session(screen);
     LoginManager manager;
     NetworkManager network;
     ASSERT_TRUE(
@@ -130,8 +134,8 @@ TEST_F(DesktopActionsTest, AsksTheServicesOfTheComputer) {
     ASSERT_TRUE(bus.registerService("org.freedesktop.NetworkManager"));
 
     EXPECT_EQ(answerOf(lock), "");
-    EXPECT_TRUE(session.isLocked);
-    session.isLocked = session.hasLocker = false;
+    EXPECT_TRUE(screen.isLocked());
+    session.hasLocker = false;
     EXPECT_NE(answerOf(lock), "") << "nobody has locked the screen";
 
     EXPECT_EQ(answerOf([&] { return desktop->sleep(); }), "");

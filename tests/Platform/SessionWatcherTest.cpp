@@ -4,6 +4,33 @@
 
 #include <gtest/gtest.h>
 
+#include <QDBusVirtualObject>
+
+namespace {
+
+// The screen saver of a desktop that tells the login manager nothing. The screen is locked at first.
+class ScreenSaver : public QDBusVirtualObject {
+public:
+    explicit ScreenSaver(const QString &name) : name(name), path('/' + QString(name).replace('.', '/')) {
+        bus.registerVirtualObject(path, this);
+        bus.registerService(name);
+    }
+    ~ScreenSaver() override { QDBusConnection::disconnectFromBus(bus.name()); }
+
+    void setActive(bool isActive) { bus.send(QDBusMessage::createSignal(path, name, "ActiveChanged") << isActive); }
+
+    QString introspect(const QString &) const override { return {}; }
+    bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
+        return call.interface() == name && call.member() == "GetActive" && bus.send(call.createReply(true));
+    }
+
+private:
+    const QString name, path;
+    QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "screen saver");
+};
+
+} // namespace
+
 TEST(SessionWatcher, FollowsSleepAndTheLockOfThisSession) {
     TestLoginManager manager(true);
     SleepAndLock state;
@@ -15,4 +42,37 @@ TEST(SessionWatcher, FollowsSleepAndTheLockOfThisSession) {
     EXPECT_TRUE(waitUntil([&] { return state.isSleepingOrLocked(); }));
     Q_EMIT manager.PrepareForSleep(false);
     EXPECT_TRUE(waitUntil([&] { return !state.isSleepingOrLocked(); }));
+}
+
+TEST(SessionWatcher, HearsOfALockFromTheScreenSaverOfAnyDesktop) {
+    for (const QString desktop : {"cinnamon", "mate", "xfce", "gnome", "freedesktop"}) {
+        SCOPED_TRACE(desktop.toStdString());
+        std::optional<ScreenSaver> saver("org." + desktop + ".ScreenSaver");
+        SleepAndLock state;
+        const SessionWatcher watcher(state);
+        EXPECT_TRUE(waitUntil([&] { return state.isLocked(); })) << "locked from the beginning";
+        saver->setActive(false);
+        EXPECT_TRUE(waitUntil([&] { return !state.isLocked(); }));
+        saver->setActive(true);
+        EXPECT_TRUE(waitUntil([&] { return state.isLocked(); }));
+        saver.reset();
+        EXPECT_TRUE(waitUntil([&] { return !state.isLocked(); })) << "it has crashed";
+    }
+}
+
+TEST(SessionWatcher, HearsOfALockFromXScreenSaver) {
+    SleepAndLock state;
+    const SessionWatcher watcher(state);
+    const X11Connection x11;
+    const auto become = [&](const char *status) {
+        const quint32 values[] = {status ? x11.atom(status) : 0, 1798433992, 0};
+        xcb_change_property(x11, XCB_PROP_MODE_REPLACE, x11.root(), x11.atom("_SCREENSAVER_STATUS"), XCB_ATOM_INTEGER,
+                            32, std::size(values), values);
+        x11.sync();
+    };
+    become("LOCK");
+    EXPECT_TRUE(waitUntil([&] { return state.isLocked(); }));
+    become("BLANK");
+    EXPECT_TRUE(waitUntil([&] { return !state.isLocked(); })) << "only dark";
+    become(nullptr);
 }

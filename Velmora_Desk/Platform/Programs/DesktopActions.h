@@ -2,6 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Platform/Programs/InstalledApplications.h"
+#include "Platform/Session/SleepAndLock.h"
 #include "Platform/Sound/MediaPlayers.h"
 
 #include <QUrl>
@@ -22,7 +23,8 @@ struct Launch {
 class DesktopActions {
 public:
     // The real ones.
-    static std::unique_ptr<DesktopActions> create(MediaPlayers &players, Clock &clock, Queue &main);
+    static std::unique_ptr<DesktopActions> create(MediaPlayers &players, const SleepAndLock &screen, Clock &clock,
+                                                  Queue &main);
 
     virtual ~DesktopActions() = default;
 

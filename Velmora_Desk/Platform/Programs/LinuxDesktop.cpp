@@ -26,8 +26,9 @@ QDBusMessage call(const char *service, const char *path, const char *interface, 
 
 } // namespace
 
-std::unique_ptr<DesktopActions> DesktopActions::create(MediaPlayers &players, Clock &clock, Queue &main) {
-    return std::make_unique<LinuxDesktop>(players, clock, main);
+std::unique_ptr<DesktopActions> DesktopActions::create(MediaPlayers &players, const SleepAndLock &screen, Clock &clock,
+                                                       Queue &main) {
+    return std::make_unique<LinuxDesktop>(players, screen, clock, main);
 }
 
 // The session asks its locker, and says later whether that has locked the screen.
@@ -35,12 +36,8 @@ QString LinuxDesktop::lockScreen() {
     const QDBusMessage answer = call(login, loginSessionPath, loginSession, "Lock");
     if (answer.type() == QDBusMessage::ErrorMessage)
         return answer.errorMessage();
-    const auto isLocked = [&] {
-        const QDBusMessage hint = call(login, loginSessionPath, DBus::properties, "Get", {loginSession, "LockedHint"});
-        return hint.arguments().value(0).value<QDBusVariant>().variant().toBool();
-    };
     for (const Clock::Duration start = clock.elapsed(); clock.elapsed() - start < lockTime; clock.sleep(100ms)) {
-        if (isLocked())
+        if (screen.isLocked())
             return {};
     }
     return "no program has locked the screen";

@@ -7,7 +7,8 @@
 // files of their own).
 class LinuxDesktop : public DesktopActions {
 public:
-    LinuxDesktop(MediaPlayers &players, Clock &clock, Queue &main) : players(players), clock(clock), main(main) {}
+    LinuxDesktop(MediaPlayers &players, const SleepAndLock &screen, Clock &clock, Queue &main)
+        : players(players), screen(screen), clock(clock), main(main) {}
 
     QString lockScreen() override;
     QString sleep() override;
@@ -31,6 +32,7 @@ public:
 
 private:
     MediaPlayers &players;
+    const SleepAndLock &screen;
     Clock &clock;
     Queue &main;
     const X11Connection x11;

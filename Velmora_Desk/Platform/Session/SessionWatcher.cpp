@@ -14,10 +14,16 @@ constexpr auto session = "org.freedesktop.login1.Session";
 constexpr auto properties = "org.freedesktop.DBus.Properties";
 constexpr auto managerPath = "/org/freedesktop/login1";
 
+// Each is the name of its interface, too.
+const QStringList screenSaverNames = {"org.cinnamon.ScreenSaver", "org.mate.ScreenSaver", "org.xfce.ScreenSaver",
+                                      "org.gnome.ScreenSaver", "org.freedesktop.ScreenSaver"};
+// The one without a desktop leaves it to a property of the root window.
+constexpr auto xScreenSaverStatus = "_SCREENSAVER_STATUS";
+
 // Calls `use` with the answer, if there is one.
 template <class Answer, class Use>
-void ask(QObject *owner, const QDBusMessage &question, Use use) {
-    const auto watcher = new QDBusPendingCallWatcher(QDBusConnection::systemBus().asyncCall(question), owner);
+void ask(QObject *owner, const QDBusConnection &bus, const QDBusMessage &question, Use use) {
+    const auto watcher = new QDBusPendingCallWatcher(bus.asyncCall(question), owner);
     QObject::connect(watcher, &QDBusPendingCallWatcher::finished, owner, [watcher, use] {
         if (const QDBusPendingReply<Answer> reply = *watcher; !reply.isError())
             use(reply.value());
@@ -28,20 +34,65 @@ void ask(QObject *owner, const QDBusMessage &question, Use use) {
 } // namespace
 
 SessionWatcher::SessionWatcher(SleepAndLock &state) : state(state) {
-    QDBusConnection::systemBus().connect(service, managerPath, manager, "PrepareForSleep", &state,
-                                         SLOT(setAsleep(bool)));
+    auto bus = QDBusConnection::systemBus();
+    bus.connect(service, managerPath, manager, "PrepareForSleep", &state, SLOT(setAsleep(bool)));
     const auto question = QDBusMessage::createMethodCall(service, managerPath, manager, "GetSession") << "auto";
-    ask<QDBusObjectPath>(this, question, [this](const QDBusObjectPath &session) { follow(session.path()); });
+    ask<QDBusObjectPath>(this, bus, question, [this](const QDBusObjectPath &session) { follow(session.path()); });
+    followScreenSavers();
+    followXScreenSaver();
 }
 
 void SessionWatcher::follow(const QString &path) {
-    QDBusConnection::systemBus().connect(service, path, properties, "PropertiesChanged", this,
-                                         SLOT(propertiesChanged(QString, QVariantMap)));
+    auto bus = QDBusConnection::systemBus();
+    bus.connect(service, path, properties, "PropertiesChanged", this, SLOT(propertiesChanged(QString, QVariantMap)));
     const auto question = QDBusMessage::createMethodCall(service, path, properties, "Get") << session << "LockedHint";
-    ask<QVariant>(this, question, [this](const QVariant &locked) { state.setLocked(locked.toBool()); });
+    ask<QVariant>(this, bus, question, [this](const QVariant &locked) { setLocked(service, locked.toBool()); });
 }
 
 void SessionWatcher::propertiesChanged(const QString &, const QVariantMap &properties) {
     if (properties.contains("LockedHint"))
-        state.setLocked(properties["LockedHint"].toBool());
+        setLocked(service, properties["LockedHint"].toBool());
+}
+
+void SessionWatcher::followScreenSavers() {
+    auto bus = QDBusConnection::sessionBus();
+    for (const QString &name : screenSaverNames) {
+        bus.connect(name, {}, name, "ActiveChanged", this, SLOT(screenSaverChanged(QDBusMessage)));
+        auto question = QDBusMessage::createMethodCall(name, '/' + QString(name).replace('.', '/'), name, "GetActive");
+        question.setAutoStartService(false); // another desktop's may be installed
+        ask<bool>(this, bus, question, [=, this](bool isActive) { setLocked(name, isActive); });
+    }
+    // One that ends takes its lock with it.
+    screenSavers.setConnection(bus);
+    screenSavers.setWatchMode(QDBusServiceWatcher::WatchForUnregistration);
+    screenSavers.setWatchedServices(screenSaverNames);
+    connect(&screenSavers, &QDBusServiceWatcher::serviceUnregistered, this,
+            [this](const QString &name) { setLocked(name, false); });
+}
+
+void SessionWatcher::screenSaverChanged(const QDBusMessage &change) {
+    setLocked(change.interface(), change.arguments().value(0).toBool());
+}
+
+void SessionWatcher::followXScreenSaver() {
+    const uint32_t mask = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_change_window_attributes(events.x11, events.x11.root(), XCB_CW_EVENT_MASK, &mask);
+    const xcb_atom_t status = events.x11.atom(xScreenSaverStatus), lock = events.x11.atom("LOCK");
+    const auto read = [=, this] {
+        setLocked(xScreenSaverStatus, events.x11.numbers(events.x11.root(), xScreenSaverStatus).startsWith(lock));
+    };
+    connect(&events, &X11Events::happened, this, [=](const xcb_generic_event_t &event) {
+        if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY &&
+            reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == status)
+            read();
+    });
+    read();
+}
+
+void SessionWatcher::setLocked(const QString &witness, bool isLocked) {
+    if (isLocked)
+        witnesses += witness;
+    else
+        witnesses -= witness;
+    state.setLocked(!witnesses.isEmpty());
 }
