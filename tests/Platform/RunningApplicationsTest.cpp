@@ -232,6 +232,31 @@ TEST(RunningApplications, AreBroughtToTheFrontHiddenAndAskedToQuit) {
     EXPECT_TRUE(find("second"));
 }
 
+TEST(RunningApplications, TheDesktopIsNoWindowOfTheFileManagerThatDrawsIt) {
+    const auto running = RunningApplications::create();
+    const auto frontIs = [&](const OtherProgram &program) {
+        return waitUntil(
+            [&] { return running->frontmost().value_or(RunningApplication()).processId == program.processId(); });
+    };
+    const OtherProgram files("files");
+    ASSERT_TRUE(frontIs(files));
+    const X11Connection x11;
+    const xcb_window_t folder = x11.frontWindow(), desktop = x11.createHiddenWindow();
+    const QByteArray itsClass = x11.property(folder, "WM_CLASS");
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, desktop, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8, itsClass.size(),
+                        itsClass.data());
+    const xcb_atom_t type = x11.atom("_NET_WM_WINDOW_TYPE_DESKTOP");
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, desktop, x11.atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, 32, 1,
+                        &type);
+    xcb_map_window(x11, desktop);
+    x11.sync();
+    ASSERT_TRUE(waitUntil([&] { return x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(desktop); }));
+    const OtherProgram other("other");
+    ASSERT_TRUE(frontIs(other));
+    ASSERT_EQ(running->all().size(), 2);
+    EXPECT_EQ(running->all().first().windows, QList<quint32>{folder});
+}
+
 TEST(RunningApplications, OursGivesWayToTheOneBefore) {
     const auto running = RunningApplications::create();
     const auto frontIs = [&](qint64 processId) {

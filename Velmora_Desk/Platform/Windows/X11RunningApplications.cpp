@@ -89,12 +89,19 @@ X11RunningApplications::State X11RunningApplications::read() {
     };
 
     QList<RunningApplication> running;
+    std::optional<RunningApplication> desktop; // if that is in front
     qsizetype frontmost = -1;
     xcb_window_t previous = XCB_NONE;
     QSet<Program> programs;
     for (const xcb_window_t window : open) {
         const Window known = describe(window, open);
         programs += known.program;
+        // It belongs to no application, though a file manager may draw it: nobody opens, minimizes or closes it.
+        if (known.isOfDesktop) {
+            if (window == active)
+                desktop = {.name = known.application.name, .processId = known.program.second, .windows = {window}};
+            continue;
+        }
         const auto isSame = [&](const auto &other) { return other.identifier == known.application.identifier; };
         const qsizetype index = std::find_if(running.begin(), running.end(), isSame) - running.begin();
         if (index == running.size())
@@ -118,7 +125,7 @@ X11RunningApplications::State X11RunningApplications::read() {
                 return std::tuple(window == active, isOnThisDesktop(window), lastUse(window));
             });
     }
-    return {running, frontmost < 0 ? std::nullopt : std::optional(running[frontmost]), previous};
+    return {running, frontmost < 0 ? desktop : running[frontmost], previous};
 }
 
 // This asks for no answer, so that no event gets lost on the way.
@@ -132,9 +139,13 @@ void X11RunningApplications::listenTo(const QList<quint32> &windows) const {
 X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t window, const QList<quint32> &open) {
     const Program program(x11.property(ownerOf(window, open), "WM_CLASS"), x11.numbers(window, "_NET_WM_PID").value(0));
     const QList<quint32> types = x11.numbers(window, "_NET_WM_WINDOW_TYPE");
-    Window described{program, applicationOf(program),
-                     types.isEmpty() || types.contains(x11.atom("_NET_WM_WINDOW_TYPE_NORMAL")) ||
-                         types.contains(x11.atom("_NET_WM_WINDOW_TYPE_DIALOG"))};
+    const auto isOneOf = [&](std::initializer_list<const char *> names) {
+        return std::ranges::any_of(names, [&](const char *name) {
+            return types.contains(x11.atom(QByteArray("_NET_WM_WINDOW_TYPE_") + name));
+        });
+    };
+    Window described{program, applicationOf(program), types.isEmpty() || isOneOf({"NORMAL", "DIALOG"}),
+                     isOneOf({"DESKTOP", "DOCK"})};
     described.application.processId = program.second;
     if (described.application.processId == QCoreApplication::applicationPid())
         described.application.name = LauncherEntry::name;

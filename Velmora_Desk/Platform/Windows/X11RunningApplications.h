@@ -26,7 +26,8 @@ private:
     struct Window {
         Program program;
         RunningApplication application;
-        bool isOrdinary = true; // no panel and not the desktop itself
+        bool isOrdinary = true;
+        bool isOfDesktop = false; // a panel, or the desktop itself
     };
 
     void activate(xcb_window_t window);
