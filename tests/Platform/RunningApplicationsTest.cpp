@@ -130,6 +130,26 @@ TEST(InstalledApplications, ReadsDesktopEntries) {
     qunsetenv("LANGUAGE");
 }
 
+TEST(InstalledApplications, AreThoseOfCinnamonsMenuToo) {
+    const TestFiles programs{{"gnome-control-center", ""}};
+    QFile::setPermissions(programs.path() + "/gnome-control-center", QFile::ReadOwner | QFile::ExeOwner);
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", programs.path().toUtf8() + ":" + path);
+    qputenv("XDG_CURRENT_DESKTOP", "X-Cinnamon");
+    const std::tuple<const char *, const char *, bool> cases[] = {
+        {"true", "OnlyShowIn=GNOME;Unity;", true},
+        {"true", "OnlyShowIn=GNOME;\nNoDisplay=true", false},
+        {"true", "OnlyShowIn=MATE;", false},
+        {"gnome-control-center", "OnlyShowIn=GNOME;Unity;", false}};
+    for (const auto &[command, lines, isInMenus] : cases) {
+        const auto entry =
+            readDesktopEntry(installEntry("gnomes", QByteArray("Name=Gnomes\nExec=") + command + '\n' + lines));
+        EXPECT_EQ(entry.value_or(InstalledApplication()).isInMenus, isInMenus) << command << ' ' << lines;
+    }
+    qunsetenv("XDG_CURRENT_DESKTOP");
+    qputenv("PATH", path);
+}
+
 TEST(InstalledApplications, AreFoundByTheClassOfTheirWindows) {
     const TestFiles programs{{"fine-abacus", ""}, {"fine-browser", ""}, {"fine-terminal", ""}, {"pen", ""}};
     for (const QFileInfo &program : QDir(programs.path()).entryInfoList(QDir::Files))

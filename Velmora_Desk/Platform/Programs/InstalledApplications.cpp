@@ -34,6 +34,13 @@ QString iconOf(GAppInfo *info) {
     return icon ? takeText(g_icon_to_string(icon)) : QString();
 }
 
+// Cinnamon's menu also has what is made for GNOME only, but for its settings.
+bool isInCinnamonsMenu(GDesktopAppInfo *entry, const QStringList &onlyShowIn) {
+    return qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("Cinnamon") && onlyShowIn.contains("GNOME") &&
+           !g_desktop_app_info_get_nodisplay(entry) &&
+           qstrcmp(g_app_info_get_executable(G_APP_INFO(entry)), "gnome-control-center") != 0;
+}
+
 } // namespace
 
 QList<InstalledApplication> installedApplications() {
@@ -64,6 +71,7 @@ std::optional<InstalledApplication> readDesktopEntry(const QString &path) {
     const auto text = [&file](const QByteArray &key) {
         return takeText(g_key_file_get_string(file.get(), G_KEY_FILE_DESKTOP_GROUP, key, nullptr));
     };
+    const auto list = [&text](const QByteArray &key) { return text(key).split(';', Qt::SkipEmptyParts); };
     const QString name = text(G_KEY_FILE_DESKTOP_KEY_NAME);
     if (!entry || g_desktop_app_info_get_is_hidden(entry.get()) || name.isEmpty())
         return std::nullopt;
@@ -77,8 +85,9 @@ std::optional<InstalledApplication> readDesktopEntry(const QString &path) {
         .iconName = iconOf(info),
         .windowClass = text(G_KEY_FILE_DESKTOP_KEY_STARTUP_WM_CLASS),
         .command = programOf(text(G_KEY_FILE_DESKTOP_KEY_EXEC)),
-        .categories = text(G_KEY_FILE_DESKTOP_KEY_CATEGORIES).split(';', Qt::SkipEmptyParts),
-        .isInMenus = bool(g_app_info_should_show(info)),
+        .categories = list(G_KEY_FILE_DESKTOP_KEY_CATEGORIES),
+        .isInMenus =
+            g_app_info_should_show(info) || isInCinnamonsMenu(entry.get(), list(G_KEY_FILE_DESKTOP_KEY_ONLY_SHOW_IN)),
         .runsInTerminal = bool(g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL)),
         .takesAddresses = bool(g_app_info_supports_uris(info))};
     const FromGLib<gchar *> keys(g_key_file_get_keys(file.get(), G_KEY_FILE_DESKTOP_GROUP, nullptr, nullptr));
