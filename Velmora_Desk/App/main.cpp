@@ -4,12 +4,14 @@
 #include "Platform/Session/EndingSignals.h"
 #include "Platform/Session/FirstRun.h"
 #include "Platform/Session/LauncherEntry.h"
+#include "Platform/Session/LoginItem.h"
 #include "Platform/Session/SingleInstance.h"
 #include "Platform/Windows/Compositor.h"
 #include "Views/Engine.h"
 #include "Voice/ModelTrial.h"
 
 #include <QGuiApplication>
+#include <QSessionManager>
 
 #include <csignal>
 #include <malloc.h>
@@ -72,7 +74,14 @@ int main(int argc, char **argv) {
     AppDelegate *running = nullptr; // none while a start is refused
     onEndingRequests([&running] { running ? running->quit() : QCoreApplication::exit(EXIT_FAILURE); });
 
-    const QStringList arguments = application.arguments().sliced(1);
+    // The desktop starts the program by its entry at login, and needn't do so for the saved session, too.
+    for (const auto request : {&QGuiApplication::saveStateRequest, &QGuiApplication::commitDataRequest})
+        QObject::connect(&application, request, &application,
+                         [](QSessionManager &session) { session.setRestartHint(QSessionManager::RestartNever); });
+
+    QStringList arguments = application.arguments().sliced(1);
+    if (application.isSessionRestored()) // one that was saved before
+        arguments += LoginItem::argument;
     if (arguments.contains(FirstRun::trialArgument))
         return canShowScreens() ? EXIT_SUCCESS : EXIT_FAILURE;
     const SingleInstance instance(arguments);

@@ -25,6 +25,7 @@ TEST_F(ShellScenariosTest, ThePersonQuitsWithTheKeyboardOrFromTheLauncher) {
     program.start({"--at-login"});
     ASSERT_TRUE(program.says("Background mode ON (loginLaunch)"));
     EXPECT_TRUE(program.startAgain({"--at-login"}));
+    EXPECT_TRUE(program.startAgain({"-session", "1_2"})) << "by a session manager that has it in a saved session";
     // GLib reads the entry as a launcher does.
     QProcess launcher;
     launcher.setProcessEnvironment(program.environment);
@@ -32,7 +33,7 @@ TEST_F(ShellScenariosTest, ThePersonQuitsWithTheKeyboardOrFromTheLauncher) {
     EXPECT_TRUE(program.sees("Plugins"));
     EXPECT_TRUE(program.startAgain({"--quit"}));
     EXPECT_TRUE(program.ends());
-    EXPECT_EQ(program.console().count("Main window shown from Dock"), 1) << "not for the second start at login";
+    EXPECT_EQ(program.console().count("Main window shown from Dock"), 1) << "not for the other starts at login";
 }
 
 TEST_F(ShellScenariosTest, AStartWaitsForTheFormerProgramToEnd) {
