@@ -16,6 +16,7 @@ constexpr auto firstPicture = 1s; // after which the start goes on without the w
 constexpr auto farewell = 800ms;  // how long the link's last words may take
 
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
+constexpr auto noOtherAppearance = "Night mode can't be switched here: the desktop has no theme for it.";
 constexpr auto cannotStore = "Your settings can't be stored on this computer. Its disk may be full.";
 constexpr auto notSignedIn = "Not signed in to the calendar: ";
 constexpr auto newVersionFailed = "The new version of Velmora Desk does not run here. The former one is back.";
@@ -55,6 +56,8 @@ AppDelegate::AppDelegate(Services &services)
     connect(&services.calendar.manager, &GoogleCalendarManager::signInFailed, this,
             [this](const QString &reason) { toasts.show(notSignedIn + reason); });
     refusals = services.input.refusals.add(services.main, [this] { toasts.show(notIntoOurWindow); });
+    appearanceFailures =
+        services.systemActions.appearanceFailures.add(services.main, [this] { toasts.show(noOtherAppearance); });
     connect(&services.databaseWatch, &DatabaseWatch::failing, this, [this] { toasts.show(cannotStore); });
     connect(&window, &MainWindow::personActs, &services.databaseWatch, &DatabaseWatch::personActs);
     connect(&window, &MainWindow::painted, this, [this] { permissions.check(); });

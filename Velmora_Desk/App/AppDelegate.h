@@ -39,7 +39,7 @@ private:
     GlobalToastManager toasts;
     MainWindow window;
     Timer firstCheck;
-    Subscription refusals;
+    Subscription refusals, appearanceFailures;
     bool hasStartedFocusObserver = false;
     bool haveScreensStarted = false;
 };

@@ -96,7 +96,13 @@ void SystemActions::runSystemFunction(const QString &value) {
         function->act(*this);
 }
 
-void SystemActions::setDarkMode(bool dark) { logFailure("AppleScript error: ", desktop.setDarkAppearance(dark)); }
+void SystemActions::setDarkMode(bool dark) {
+    const QString error = desktop.setDarkAppearance(dark);
+    logFailure("AppleScript error: ", error);
+    if (!error.isEmpty())
+        appearanceFailures.notify();
+}
+
 void SystemActions::setWiFiPower(bool on) { logFailure("networksetup error: ", desktop.setWiFi(on)); }
 void SystemActions::sleep() { logFailure("`pmset` failed: ", desktop.sleep()); }
 void SystemActions::shutDown() { logFailure("AppleScript Error: ", desktop.shutDown()); }

@@ -18,6 +18,9 @@ public:
     // Whether the function of that name does something else than press keys.
     bool pressesNoKeys(const QString &value) const;
 
+    // Hear of it when the desktop could not be made dark, or light again.
+    Listeners appearanceFailures;
+
 private:
     struct Function;
     static const Function functions[];

@@ -41,6 +41,17 @@ TEST_F(SystemActionsTest, DoesWhatTheNameSays) {
     }
 }
 
+TEST_F(SystemActionsTest, TellsWhenTheDesktopCantTurnDark) {
+    int failures = 0;
+    const Subscription listening = system.appearanceFailures.add(main, [&] { ++failures; });
+    for (const QString error : {"", "no such theme is installed"}) {
+        desktop.error = error;
+        system.runSystemFunction("NIGHT_MODE_ON_FUNCTION");
+        settle();
+        EXPECT_EQ(failures, !error.isEmpty());
+    }
+}
+
 TEST_F(SystemActionsTest, StepsVolumeAndBrightnessWithinTheirRange) {
     const auto run = [&](const char *name) {
         system.runSystemFunction(name);

@@ -16,6 +16,7 @@
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusMetaType>
+#include <QDBusVariant>
 #include <QDir>
 #include <QGuiApplication>
 #include <QScreen>
@@ -61,6 +62,24 @@ class NetworkManager : public QObject {
 
 public:
     bool isOn = true;
+};
+
+// The settings of Xfce.
+class Xfconf : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.xfce.Xfconf")
+
+public:
+    QString theme;
+
+public Q_SLOTS:
+    QDBusVariant GetProperty(const QString &, const QString &name) {
+        return QDBusVariant(name == "/Net/ThemeName" ? theme : QString());
+    }
+    void SetProperty(const QString &, const QString &name, const QDBusVariant &value) {
+        if (name == "/Net/ThemeName")
+            theme = value.variant().toString();
+    }
 };
 
 // A window that KWin finds.
@@ -155,6 +174,34 @@ TEST_F(DesktopActionsTest, ChangesTheAppearance) {
     EXPECT_EQ(desktop->setDarkAppearance(true), "");
     const QByteArray settings = contentOf(qEnvironmentVariable("XDG_CONFIG_HOME") + "/glib-2.0/settings/keyfile");
     EXPECT_TRUE(settings.contains("color-scheme='prefer-dark'"));
+}
+
+TEST_F(DesktopActionsTest, ChangesTheThemeWhereThatMakesTheDesktopDark) {
+    qputenv("GSETTINGS_BACKEND", "keyfile");
+    qputenv("XDG_CURRENT_DESKTOP", "XFCE");
+    const auto turn = [&](bool dark) { return answerOf([&] { return desktop->setDarkAppearance(dark); }); };
+    EXPECT_NE(turn(true), "") << "it doesn't tell its theme";
+
+    QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "xfconf");
+    Xfconf settings;
+    ASSERT_TRUE(bus.registerObject("/org/xfce/Xfconf", &settings, QDBusConnection::ExportAllSlots));
+    ASSERT_TRUE(bus.registerService("org.xfce.Xfconf"));
+    for (const char *theme : {"Fine", "Fine-Dark", "Plain"})
+        writeFile(qEnvironmentVariable("XDG_DATA_HOME") + "/themes/" + theme + "/gtk-3.0/gtk.css", "\n");
+    settings.theme = "Fine";
+    EXPECT_EQ(turn(false), "");
+    EXPECT_EQ(settings.theme, "Fine");
+    EXPECT_EQ(turn(true), "");
+    EXPECT_EQ(settings.theme, "Fine-Dark");
+    EXPECT_EQ(turn(false), "");
+    EXPECT_EQ(settings.theme, "Fine");
+    settings.theme = "Plain"; // the person's choice, of which there is no dark form
+    EXPECT_EQ(turn(true), "");
+    EXPECT_EQ(settings.theme, "Fine-Dark") << "as the last time";
+    EXPECT_EQ(turn(false), "");
+    EXPECT_EQ(settings.theme, "Plain") << "the person has it back";
+    qunsetenv("XDG_CURRENT_DESKTOP");
+    QDBusConnection::disconnectFromBus("xfconf");
 }
 
 TEST_F(DesktopActionsTest, ArrangesTheWindowInFront) {

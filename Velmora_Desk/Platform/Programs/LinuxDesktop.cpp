@@ -5,8 +5,6 @@
 #include <QDBusReply>
 #include <QDBusVariant>
 
-#include <gio/gio.h>
-
 namespace {
 
 constexpr auto login = "org.freedesktop.login1";
@@ -64,22 +62,6 @@ QString LinuxDesktop::shutDown() {
         }
     }
     return call(login, loginPath, loginManager, "PowerOff", {true}).errorMessage();
-}
-
-QString LinuxDesktop::setDarkAppearance(bool dark) {
-    constexpr auto schema = "org.gnome.desktop.interface", key = "color-scheme";
-    const auto source = g_settings_schema_source_get_default();
-    const auto found = source ? g_settings_schema_source_lookup(source, schema, true) : nullptr;
-    const bool hasKey = found && g_settings_schema_has_key(found, key);
-    if (found)
-        g_settings_schema_unref(found);
-    if (!hasKey)
-        return "this desktop has no dark appearance";
-    GSettings *settings = g_settings_new(schema);
-    const bool isSet = g_settings_set_string(settings, key, dark ? "prefer-dark" : "default");
-    g_settings_sync();
-    g_object_unref(settings);
-    return isSet ? QString() : "the setting can't be changed";
 }
 
 QString LinuxDesktop::setWiFi(bool on) {
