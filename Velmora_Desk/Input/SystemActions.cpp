@@ -141,11 +141,11 @@ void SystemActions::hideVisibleApplications() {
         running.hide(application);
 }
 
-// All but the file manager, which also draws the desktop.
+// All but the file manager.
 QList<RunningApplication> SystemActions::visibleApplications() const {
     QList<RunningApplication> applications = running.all();
     applications.removeIf([](const RunningApplication &application) {
-        return !application.hasVisibleWindow || application.categories.contains("FileManager");
+        return !application.hasVisibleWindow || application.isFileManager();
     });
     return applications;
 }

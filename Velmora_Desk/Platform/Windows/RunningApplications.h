@@ -18,8 +18,9 @@ struct RunningApplication {
     QList<quint32> windows;        // by their numbers; the one that was in front last is the last
     bool hasEntry = false;
 
-    // The entry of one of them doesn't say so.
+    // The entries of some don't say so.
     bool isCalculator() const { return categories.contains("Calculator") || identifier == "galculator"; }
+    bool isFileManager() const { return categories.contains("FileManager") || identifier.startsWith("caja"); }
     bool isBrowser() const { return categories.contains("WebBrowser"); }
     bool isTerminal() const { return categories.contains("TerminalEmulator"); }
 
