@@ -46,7 +46,7 @@ int main(int argc, char **argv) {
     if (first == SingleInstance::quitArgument)
         return endRunningOne(argc, argv);
     if (first == ModelTrial::argument && argc == 3)
-        return ModelTrial::run(argv[2]);
+        ModelTrial::run(argv[2]);
     FirstRun firstRun(argv);
     if (first == FirstRun::trialArgument)
         alarm(60); // whoever tries this version out must not wait for ever

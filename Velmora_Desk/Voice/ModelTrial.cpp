@@ -13,6 +13,7 @@
 #include <csignal>
 #include <sys/prctl.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 namespace {
 
@@ -48,12 +49,12 @@ bool ModelTrial::isPassed(const QString &modelPath, Preferences &preferences, st
     return true;
 }
 
-int ModelTrial::run(const char *modelPath) {
+void ModelTrial::run(const char *modelPath) {
     prctl(PR_SET_DUMPABLE, 0); // a crash is an answer, and no news for anybody
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     setenv("PATH", "/none", 1); // the engine would have a debugger look at its end
     const rlimit work{longestWork, longestWork};
     setrlimit(RLIMIT_CPU, &work);
     limitMemory(quint64(QFileInfo(QFile::decodeName(modelPath)).size()) + roomForWork);
-    return speechBridgeInitContext(modelPath) ? EXIT_SUCCESS : EXIT_FAILURE;
+    _exit(speechBridgeInitContext(modelPath) ? EXIT_SUCCESS : EXIT_FAILURE); // which frees all at once
 }

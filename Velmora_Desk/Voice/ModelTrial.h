@@ -12,9 +12,8 @@ namespace ModelTrial {
 // Usable from any thread.
 bool isPassed(const QString &modelPath, Preferences &preferences, std::stop_token stop = {});
 
-// The program's first argument in that process, before the model's path; and all that it does there. Returns its
-// status.
+// The program's first argument in that process, before the model's path; and all that it does there.
 constexpr auto argument = "--try-speech-model";
-int run(const char *modelPath);
+[[noreturn]] void run(const char *modelPath);
 
 } // namespace ModelTrial
