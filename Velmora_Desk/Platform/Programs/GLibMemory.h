@@ -22,3 +22,13 @@ inline QString takeText(gchar *buffer) {
     g_free(buffer);
     return text;
 }
+
+// None where the desktop has no such setting.
+inline FromGLib<GSettings> settingsWith(const char *schema, const char *key) {
+    const auto source = g_settings_schema_source_get_default();
+    const auto found = source ? g_settings_schema_source_lookup(source, schema, true) : nullptr;
+    const bool hasKey = found && g_settings_schema_has_key(found, key);
+    if (found)
+        g_settings_schema_unref(found);
+    return FromGLib<GSettings>(hasKey ? g_settings_new(schema) : nullptr);
+}

@@ -17,16 +17,6 @@ constexpr auto gtkThemes = "themes/%1/gtk-3.0/gtk.css";
 constexpr auto xfce = "org.xfce.Xfconf", xfcePath = "/org/xfce/Xfconf";
 const QVariantList xfceTheme = {"xsettings", "/Net/ThemeName"};
 
-// None where the desktop has no such setting.
-FromGLib<GSettings> settingsWith(const char *schema, const char *key) {
-    const auto source = g_settings_schema_source_get_default();
-    const auto found = source ? g_settings_schema_source_lookup(source, schema, true) : nullptr;
-    const bool hasKey = found && g_settings_schema_has_key(found, key);
-    if (found)
-        g_settings_schema_unref(found);
-    return FromGLib<GSettings>(hasKey ? g_settings_new(schema) : nullptr);
-}
-
 QString read(const char *schema, const char *key) {
     const auto settings = settingsWith(schema, key);
     return settings ? takeText(g_settings_get_string(settings.get(), key)) : QString();

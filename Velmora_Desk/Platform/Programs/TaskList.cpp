@@ -34,14 +34,9 @@ QString todoText(const TaskList::Task &task) {
 
 // The list that the person has made the default one. Never empty: its service would hang over that.
 QString chosenList() {
-    constexpr auto schema = "org.gnome.Evolution.DefaultSources";
-    const auto source = g_settings_schema_source_get_default();
-    const auto found = source ? g_settings_schema_source_lookup(source, schema, true) : nullptr;
-    if (!found)
-        return builtInList;
-    g_settings_schema_unref(found);
-    const FromGLib<GSettings> settings(g_settings_new(schema));
-    const QString chosen = takeText(g_settings_get_string(settings.get(), "default-task-list"));
+    constexpr auto key = "default-task-list";
+    const auto settings = settingsWith("org.gnome.Evolution.DefaultSources", key);
+    const QString chosen = settings ? takeText(g_settings_get_string(settings.get(), key)) : QString();
     return chosen.isEmpty() ? builtInList : chosen;
 }
 
