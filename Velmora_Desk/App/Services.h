@@ -98,7 +98,7 @@ struct Services : Surroundings {
     DrawPadHandler drawPad{hub, clock, input};
     TouchGestures gestures{hub, clock, main, input,
                            [this](const ShortcutsKeyData &shortcut) { widgets.trigger(shortcut); }};
-    RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input.forOthers()};
+    RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input.forOthers(), textFocus};
     RapidTaskTrigger rapidTasks{hub, constants, tables.rapidActions, launcher, rapidActions, slowWorker, main};
     TextFromDevice textFromDevice{hub, input, [this](Clock::Duration time, const QString &text) {
                                       clipboardMonitor.ignoreClipboardFor(time, text);

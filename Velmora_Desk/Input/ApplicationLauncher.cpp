@@ -10,6 +10,8 @@ namespace {
 constexpr auto longestLaunch = 30s;
 constexpr auto longestActivation = 3s; // a window manager may refuse it
 constexpr auto activationTime = 150ms;
+// A program that has rested for so long shows no window; or, if it can't be watched, hasn't shown one for so long.
+constexpr auto windowlessTime = 2s, blindWindowlessTime = 10s;
 
 // A Wayland session tells of most programs only while they are in front.
 QList<RunningApplication> known(const RunningApplications &running) {
@@ -104,13 +106,14 @@ std::optional<ApplicationLauncher::Opening> ApplicationLauncher::launch(const In
     return opening;
 }
 
-std::optional<RunningApplication> ApplicationLauncher::awaitFront(const Opening &opening) {
+std::optional<RunningApplication> ApplicationLauncher::awaitFront(const Opening &opening, bool needsWindow) {
     std::optional<RunningApplication> front, activated;
     const auto isIt = [&](const RunningApplication &application) { return isOpened(opening, application); };
     const auto isInFront = [&] {
         front = running.frontmost();
         if (front && isIt(*front))
             return true;
+        front.reset();
         // Its first window may be a picture for the time of its start, which never gets the keyboard.
         if (const auto open = find(isIt); open && open != activated) {
             running.activate(*open);
@@ -118,8 +121,20 @@ std::optional<RunningApplication> ApplicationLauncher::awaitFront(const Opening 
         }
         return false;
     };
-    if (!slowWorker.await(opening.since + longestLaunch - clock.elapsed(), isInFront)) {
-        logLine("Timed out waiting for application ", opening.application.name, " to launch.");
+    Clock::Duration work{}, lastWork = clock.elapsed();
+    const auto isAtRest = [&] {
+        const Clock::Duration now = clock.elapsed(), workNow = opening.launch.processorTime();
+        if (workNow - work > (now - lastWork) / 20)
+            lastWork = now;
+        if (lastWork == now || workNow < work) // some have ended
+            work = workNow;
+        return now - lastWork >= (opening.launch.processGroup ? windowlessTime : blindWindowlessTime);
+    };
+    const auto isOver = [&] { return isInFront() || (!needsWindow && isAtRest()); };
+    slowWorker.await(opening.since + longestLaunch - clock.elapsed(), isOver);
+    if (!front) {
+        logLine(needsWindow ? "Timed out waiting for application " : "No window yet of application ",
+                opening.application.name, needsWindow ? " to launch." : ".");
         return std::nullopt;
     }
     logLine("Application ", opening.application.name, " is now running.");

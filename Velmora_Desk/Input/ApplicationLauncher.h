@@ -38,8 +38,9 @@ public:
     // Hands a web address to this browser, or to the person's own when there is none or it takes no address. A browser
     // opens it by itself, whether it runs or not. None when there is no browser.
     std::optional<Opening> visit(const QUrl &address, const std::optional<InstalledApplication> &browser) const;
-    // Returns the application when it is in front, and has the address. None when that doesn't come in time.
-    std::optional<RunningApplication> awaitFront(const Opening &opening);
+    // Returns the application when it is in front, and has the address. None when that doesn't come in time: unless a
+    // window is needed, that is as soon as the program has come to rest without one.
+    std::optional<RunningApplication> awaitFront(const Opening &opening, bool needsWindow);
 
     // Brings it to the front if it runs.
     void activate(const RunningApplication &application);

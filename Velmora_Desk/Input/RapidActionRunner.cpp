@@ -17,11 +17,13 @@ namespace {
 constexpr auto longestDelayAfterOpening = 800ms;
 constexpr auto tabTime = 300ms;
 // A program that starts may be late, but then must not get the text twice.
-constexpr auto lateFetchingTime = 3s;
+constexpr auto lateFetchingTime = 2s;
 constexpr int mostAttempts = 8;
 // A Wayland program can't be asked whether it has started: it is watched for so long, up to so many times.
 constexpr auto watchingTime = 300ms;
 constexpr int mostLooks = 15;
+// So long may a page take to show its text field.
+constexpr auto longestLoading = 10s;
 
 // The web chat assistant's site.
 constexpr const char *chatHosts[] = {"chatgpt.com", "chat.openai.com"};
@@ -30,11 +32,11 @@ const QStringList browserApplicationNames = {
     "google chrome", "chrome", "google chrome canary", "safari", "microsoft edge", "edge", "firefox",
     "arc",           "opera",  "brave browser",        "brave"};
 
-// Whether a Wayland program has hardly used the processor in this time, and so isn't starting any more. False where
-// that can't be told.
+// Whether a program has hardly used the processor in this time, and so isn't starting any more. False where that can't
+// be told.
 bool hasRested(const RunningApplication &application, std::optional<Clock::Duration> workBefore, Clock::Duration time) {
     const auto work = application.processorTime();
-    return application.windows.isEmpty() && work && workBefore && *work - *workBefore < time / 20;
+    return work && workBefore && *work - *workBefore < time / 20;
 }
 
 } // namespace
@@ -56,9 +58,10 @@ QString RapidActionRunner::run(QList<RapidActionSequenceModel> actions) {
             return {};
         runAction(action, run);
         if (!run.problem.isEmpty())
-            break;
+            return run.problem;
     }
-    return run.problem;
+    awaitOpening(run); // the next task may begin with a key
+    return {};
 }
 
 void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &run) {
@@ -85,13 +88,15 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
         const bool pressesKeys = !system.pressesNoKeys(value);
         if (pressesKeys) {
             goToWindow(run);
-            awaitStart(run);
+            awaitStart(run); // nothing tells whether a shortcut has arrived in one that may still be starting
             run.problem = obstacle(run);
         }
         if (!run.problem.isEmpty() || pressTabs(name, run.lastURL))
             return;
-        if (pressesKeys)
+        if (pressesKeys) {
+            run.opening.reset();
             run.application.reset();
+        }
         if (type == RapidSection::systemActions || systemFunctionNamed(value))
             system.runSystemFunction(value);
         else if (value.isEmpty())
@@ -102,24 +107,28 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
 }
 
 void RapidActionRunner::openApplication(const QString &name, const RapidActionSequenceModel &action, Run &run) {
+    awaitOpening(run);
     run = {.applicationGone = notAvailableHere(action), .hasBegun = true, .capNextDelay = true, .lastURL = run.lastURL};
     const auto installed = launcher.resolve(name);
-    const auto opening = installed ? launcher.begin(*installed) : std::nullopt;
-    run.application = opening ? launcher.awaitFront(*opening) : std::nullopt;
-    if (!run.application)
+    run.opening = installed ? launcher.begin(*installed) : std::nullopt;
+    if (!run.opening)
         run.problem = run.applicationGone;
-    else if (isCalled(name, browserApplicationNames) || run.application->isBrowser())
+    else if (isCalled(name, browserApplicationNames))
         run.browser = installed;
 }
 
 void RapidActionRunner::openLink(const QUrl &link, const RapidActionSequenceModel &action, Run &run) {
+    awaitOpening(run);
+    if (run.application && run.application->isBrowser() && !run.opening->launch.hasHandedOver())
+        awaitStart(run); // a browser forgets the links that come until then
     logLine("🌐 Opening a link of ", link.toEncoded().size(), " characters");
     run.hasBegun = true;
     run.capNextDelay = false; // the page takes its time
     run.lastURL = link.toString();
     run.applicationGone = notAvailableHere(action);
-    run.visit = launcher.visit(link, run.browser);
-    if (!run.visit)
+    run.application.reset();
+    run.opening = launcher.visit(link, run.browser);
+    if (!run.opening)
         run.problem = run.applicationGone;
 }
 
@@ -127,7 +136,9 @@ void RapidActionRunner::wait(const QString &seconds, Run &run) {
     const auto number = deviceNumber(seconds);
     if (!number)
         return logLine("Invalid delay");
-    awaitBrowser(run);
+    awaitOpening(run);
+    if (opensPage(run))
+        awaitStart(run); // the browser's window is there before the page
     const auto delay = std::chrono::duration_cast<Clock::Duration>(std::chrono::duration<double>(*number));
     const bool isCapped = std::exchange(run.capNextDelay, false);
     worker.pause(isCapped ? std::min<Clock::Duration>(delay, longestDelayAfterOpening) : delay);
@@ -154,6 +165,7 @@ bool RapidActionRunner::pressTabs(const QString &actionName, const QString &last
 void RapidActionRunner::paste(const QString &text, Run &run) {
     logLine("📋 Pasting text: ", text.size(), " characters");
     goToWindow(run);
+    const bool hasField = !opensPage(run) || awaitField(run);
     for (int attempt = 0; attempt < mostAttempts; ++attempt) {
         run.problem = obstacle(run);
         if (!run.problem.isEmpty())
@@ -164,36 +176,36 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
         if (!worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); }) || !run.application)
             return;
         const auto workBefore = run.application->processorTime();
-        if (worker.await(lateFetchingTime, [&] { return input.hasFetchedText(); }) || !worker.pause(0ms))
+        run.takesKeys = worker.await(lateFetchingTime, [&] { return input.hasFetchedText(); });
+        if ((run.takesKeys && hasField) || !worker.pause(0ms))
             return;
-        if (attempt > 0 && hasRested(*run.application, workBefore, lateFetchingTime))
+        if (run.takesKeys || (attempt > 0 && hasRested(*run.application, workBefore, lateFetchingTime)))
             break;
     }
     run.problem = "Rapid task stopped: '" + run.application->name + "' has not taken the text.";
 }
 
-// What comes after a link is for the browser that opens it.
-void RapidActionRunner::awaitBrowser(Run &run) {
-    if (!run.visit)
+// What was opened last has to be there before the next step. Of a program that shows no window, only a step that needs
+// one is told.
+void RapidActionRunner::awaitOpening(Run &run, bool needsWindow) {
+    if (!run.opening || run.application)
         return;
-    run.application = launcher.awaitFront(*run.visit);
-    if (!run.application)
-        return;
-    run.visit.reset();
-    awaitStart(run); // its window is there before the page
+    run.application = launcher.awaitFront(*run.opening, needsWindow);
+    run.takesKeys = false;
+    if (run.application && run.application->isBrowser() && !opensPage(run))
+        run.browser = run.opening->application;
 }
 
 // Keys are for the application that the task has opened, or else for the one in front. That is never this program: a
 // task that was started in our window works in the one from which the person came.
 void RapidActionRunner::goToWindow(Run &run) {
-    awaitBrowser(run);
+    awaitOpening(run, true);
     if (!std::exchange(run.hasBegun, true) && launcher.areWeInFront())
         launcher.leaveOurWindow();
 }
 
-// Nothing tells whether a shortcut has arrived in an application that may still be starting.
-void RapidActionRunner::awaitStart(const Run &run) {
-    if (!run.application)
+void RapidActionRunner::awaitStart(Run &run) {
+    if (!run.application || std::exchange(run.takesKeys, true))
         return;
     input.awaitRest();
     worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
@@ -206,9 +218,19 @@ void RapidActionRunner::awaitStart(const Run &run) {
         launcher.activate(*run.application); // past a dialog with which it has begun
 }
 
+// A browser fetches each text, also when its page has no field for it yet. False when none has come; true where nothing
+// tells.
+bool RapidActionRunner::awaitField(Run &run) {
+    const auto tells = [&] { return run.application && textFocus.knows(run.application->processId); };
+    if (!tells())
+        awaitStart(run);
+    return !tells() ||
+           worker.await(longestLoading, [&] { return textFocus.isIn(run.application->processId).value_or(false); });
+}
+
 // Why no key may be pressed now; empty when it may.
 QString RapidActionRunner::obstacle(const Run &run) const {
-    if (run.visit || (run.application && !launcher.isInFront(*run.application)))
+    if (run.opening && !(run.application && launcher.isInFront(*run.application)))
         return run.applicationGone;
     return launcher.areWeInFront() ? "Rapid task stopped: nothing is typed into this program." : QString();
 }

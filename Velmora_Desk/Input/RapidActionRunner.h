@@ -3,12 +3,14 @@
 #include "Input/ApplicationLauncher.h"
 #include "Input/SystemActions.h"
 #include "Models/RapidTasks.h"
+#include "Platform/Windows/TextFocus.h"
 
 // Carries out the steps of a rapid task.
 class RapidActionRunner {
 public:
-    RapidActionRunner(SlowWorker &worker, ApplicationLauncher &launcher, SystemActions &system, Keyboard &input)
-        : worker(worker), launcher(launcher), system(system), input(input) {}
+    RapidActionRunner(SlowWorker &worker, ApplicationLauncher &launcher, SystemActions &system, Keyboard &input,
+                      TextFocus &textFocus)
+        : worker(worker), launcher(launcher), system(system), input(input), textFocus(textFocus) {}
 
     // From any thread; returns at once. Tasks run one after another, their steps in the order of their positions. A
     // task whose keys would go to another program than is meant ends there, and `stopped` hears why.
@@ -17,16 +19,15 @@ public:
         std::function<void(const QString &message)> stopped = [](const QString &) {});
 
 private:
-    // What a step needs to know of those before it.
+    // What a step needs to know of those before it: above all, whether the program in front has done what it was given.
     struct Run {
-        // The application that has to be in front, and what to say when it isn't. None once a shortcut may have led to
-        // another.
-        std::optional<RunningApplication> application;
-        QString applicationGone;
-        // The link that was opened last, while nothing has waited for its browser.
-        std::optional<ApplicationLauncher::Opening> visit;
-        bool hasBegun = false;     // something was opened or pressed
-        QString problem;           // why it has stopped before its end
+        // What was opened last, an application or a link. None once a shortcut may have led elsewhere.
+        std::optional<ApplicationLauncher::Opening> opening;
+        std::optional<RunningApplication> application; // which that has brought to the front; none before
+        bool takesKeys = false;                        // it has shown that it is through with its start
+        QString applicationGone;                       // what to say when it isn't in front
+        bool hasBegun = false;                         // something was opened or pressed
+        QString problem;                               // why it has stopped before its end
         bool capNextDelay = false; // opening something has taken time already, so the next delay is cut short
         std::optional<InstalledApplication> browser; // the application opened last, if it is one
         QString lastURL;
@@ -40,15 +41,18 @@ private:
     bool pressTabs(const QString &actionName, const QString &lastURL);
     void paste(const QString &text, Run &run);
 
-    void awaitBrowser(Run &run);
+    bool opensPage(const Run &run) const { return run.opening && !run.opening->address.isEmpty(); }
+    void awaitOpening(Run &run, bool needsWindow = false);
     void goToWindow(Run &run);
-    void awaitStart(const Run &run);
+    void awaitStart(Run &run);
+    bool awaitField(Run &run);
     QString obstacle(const Run &run) const;
 
     SlowWorker &worker;
     ApplicationLauncher &launcher;
     SystemActions &system;
     Keyboard &input;
+    TextFocus &textFocus;
 };
 
 // Puts the steps in the order in which they run.

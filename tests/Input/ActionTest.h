@@ -9,6 +9,7 @@
 #include "support/TestFiles.h"
 #include "support/TestRunningApplications.h"
 #include "support/TestSound.h"
+#include "support/TestTextFocus.h"
 
 // What everything needs that acts on the desktop for the device: a desktop that writes down what it is asked for.
 class ActionTest : public InputTest {
@@ -27,6 +28,7 @@ protected:
     TestSoundInput microphone;
     TestSoundOutput output;
     TestDisplay display;
+    TestTextFocus textFocus;
     SystemActions system{input, desktop, running, output, display, main, main};
     SlowWorker worker{clock};
     ApplicationLauncher launcher{main, worker, desktop, running, clock};

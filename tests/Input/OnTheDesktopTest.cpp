@@ -36,7 +36,7 @@ protected:
     const SleepAndLock screen;
     const std::unique_ptr<DesktopActions> desktop = DesktopActions::create(players, screen, clock, main);
     const std::unique_ptr<RunningApplications> running = RunningApplications::create();
-    const TestTextFocus focus;
+    TestTextFocus focus;
     const std::unique_ptr<InputEvents> input = InputEvents::create(*desktop, *running, focus, clock, main, waiting);
     TestSoundOutput output;
 };
@@ -51,7 +51,7 @@ TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
     SystemActions system{*input, *desktop, *running, output, display, main, waiting};
     SlowWorker worker{clock};
     ApplicationLauncher launcher{waiting, worker, *desktop, *running, clock};
-    RapidActionRunner runner{worker, launcher, system, *input};
+    RapidActionRunner runner{worker, launcher, system, *input, focus};
 
     const auto press = [](const QString &keys) {
         return RapidActionSequenceModel{.ActionType = RapidSection::macros, .ActionShortcut = keys};
@@ -82,7 +82,7 @@ TEST_F(OnTheDesktopTest, ARapidTaskWritesInAProgramThatRunsInATerminal) {
     SystemActions system{*input, *desktop, *running, output, display, main, waiting};
     SlowWorker worker{clock};
     ApplicationLauncher launcher{waiting, worker, *desktop, *running, clock};
-    RapidActionRunner runner{worker, launcher, system, *input};
+    RapidActionRunner runner{worker, launcher, system, *input, focus};
     runner.runRapidActions({{.ActionType = RapidSection::applications, .ActionShortcut = "Line Writer"},
                             {.ActionType = RapidSection::texts, .ActionShortcut = "hello"},
                             {.ActionType = RapidSection::macros, .ActionShortcut = "enter"}},

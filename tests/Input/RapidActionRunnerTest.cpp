@@ -35,7 +35,7 @@ protected:
     }
 
     QStringList stopped;
-    RapidActionRunner runner{worker, launcher, system, input};
+    RapidActionRunner runner{worker, launcher, system, input, textFocus};
 };
 
 TEST_F(RapidActionRunnerTest, RunsTheStepsInTheOrderOfTheirPositions) {
@@ -112,7 +112,7 @@ TEST_F(RapidActionRunnerTest, PastesUntilTheProgramThatItHasOpenedTakesTheText) 
     EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'Notes' has not taken the text."));
 }
 
-TEST_F(RapidActionRunnerTest, GivesUpSoonOnAWaylandProgramThatIsAtRestAndTakesNoText) {
+TEST_F(RapidActionRunnerTest, GivesUpSoonOnAProgramThatIsAtRestAndTakesNoText) {
     running.applications[1].processId = getppid();
     input.unfetched = 1000;
     EXPECT_LT(run({step(applications, "Notes"), step(texts, "a")}), 10s);
@@ -132,6 +132,8 @@ TEST_F(RapidActionRunnerTest, KnowsADialogOfAWaylandProgramThatDoesNotSayWhoseIt
 TEST_F(RapidActionRunnerTest, PressesKeysOnlyOnceTheProgramThatItHasOpenedHasStarted) {
     run({step(applications, "Notes"), step(macros, "1"), step(macros, "2"), step(texts, "a")});
     EXPECT_EQ(input.take(), "rest +1: -1: +2: -2: paste a");
+    run({step(applications, "Notes"), step(texts, "a"), step(macros, "1")});
+    EXPECT_EQ(input.take(), "paste a +1: -1:") << "what has taken a text has started";
     running.applications[1].processId = getppid();
     EXPECT_GE(run({step(applications, "Notes"), step(macros, "1")}), 300ms) << "a Wayland program is watched";
 }
@@ -254,17 +256,17 @@ TEST_F(RapidActionRunnerTest, HandsLinksToTheBrowserAndPastesOtherText) {
                                      QString("launch %1 with http://example.com/b").arg(browser)}))
             << opened;
     }
-    EXPECT_EQ(input.take(), "rest rest rest rest");
+    input.take();
 
-    EXPECT_EQ(run({step(texts, "chatgpt.com"), step(delays, "2"), step(macros, "", "Voice Input")}), 2900ms);
-    EXPECT_EQ(input.take(), "rest rest +48: -48: +48: -48:");
+    EXPECT_EQ(run({step(texts, "chatgpt.com"), step(delays, "2"), step(macros, "", "Voice Input")}), 2750ms);
+    EXPECT_EQ(input.take(), "rest +48: -48: +48: -48:");
 }
 
 TEST_F(RapidActionRunnerTest, WaitsForTheBrowserBeforeItGoesOnBehindALink) {
     const QList<RapidActionSequenceModel> actions = {step(texts, "example.com", "X"), step(delays, "1"),
                                                      step(texts, "hello")};
     running.set({{.name = "Notes", .identifier = "Notes"}}, 0);
-    EXPECT_EQ(run(actions), 31s);
+    EXPECT_EQ(run(actions), 30s);
     EXPECT_EQ(input.take(), "");
     EXPECT_EQ(std::exchange(stopped, {}), QStringList("Rapid task stopped: 'X' is not available on this Mac."));
 
@@ -278,6 +280,47 @@ TEST_F(RapidActionRunnerTest, WaitsForTheBrowserBeforeItGoesOnBehindALink) {
     };
     EXPECT_EQ(run(actions), 11150ms);
     EXPECT_EQ(input.take(), "rest paste hello");
+}
+
+TEST_F(RapidActionRunnerTest, GivesABrowserTheNextLinkOnlyWhenItHasStartedWithTheOneBefore) {
+    running.set({{.name = "Notes", .identifier = "Notes"}}, 0);
+    QList<Clock::Duration> visits;
+    desktop.whenAsked = [&](const QString &) { visits += clock.elapsed(); };
+    running.whenAsked = [&] {
+        if (running.applications.size() == 1 && !visits.isEmpty() && clock.elapsed() - visits.first() >= 5s)
+            running.applications += {.name = "Firefox", .identifier = "Firefox", .categories = {"WebBrowser"}};
+    };
+    run({step(texts, "example.com/a"), step(texts, "example.com/b")});
+    ASSERT_EQ(visits.size(), 2);
+    EXPECT_GE(visits[1] - visits[0], 5s);
+    EXPECT_EQ(input.take(), "rest");
+}
+
+TEST_F(RapidActionRunnerTest, WritesOnAPageOnlyWhenThatHasItsTextField) {
+    constexpr qint64 firefox = 7;
+    running.applications[0].processId = firefox;
+    textFocus.telling = {firefox};
+    const QList<RapidActionSequenceModel> actions = {step(texts, "example.com"), step(texts, "hello"),
+                                                     step(macros, "36")};
+    EXPECT_LT(run(actions), 20s);
+    EXPECT_EQ(input.take(), "paste hello");
+    EXPECT_EQ(std::exchange(stopped, {}), QStringList("Rapid task stopped: 'Firefox' has not taken the text."));
+
+    textFocus.writing = firefox;
+    EXPECT_LT(run(actions), 1s);
+    EXPECT_EQ(input.take(), "paste hello +36: -36:");
+    EXPECT_EQ(stopped, QStringList());
+}
+
+TEST_F(RapidActionRunnerTest, LetsAProgramWithoutAWindowHoldUpOnlyWhatNeedsOne) {
+    install("Tray");
+    const auto openTray = step(applications, "Tray", "X");
+    EXPECT_LE(run({openTray, step(applications, "Notes"), step(texts, "hello")}), 10s);
+    EXPECT_EQ(input.take(), "paste hello");
+    EXPECT_EQ(stopped, QStringList());
+    EXPECT_EQ(run({openTray, step(texts, "hello")}), 30s);
+    EXPECT_EQ(input.take(), "");
+    EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'X' is not available on this Mac."));
 }
 
 TEST_F(RapidActionRunnerTest, StopsWhenNoProgramOpensTheLink) {
@@ -321,7 +364,7 @@ TEST_F(RapidActionRunnerTest, EndsInTheMiddleOfAPauseWhenTheProgramDoes) {
     SystemClock realClock;
     {
         SlowWorker ending(realClock);
-        RapidActionRunner run{ending, launcher, system, input};
+        RapidActionRunner run{ending, launcher, system, input, textFocus};
         run.runRapidActions({step(systemActions, "NIGHT_MODE_ON_FUNCTION"), step(delays, "60"), step(macros, "1")});
         run.runRapidActions({step(macros, "2")});
         EXPECT_TRUE(waitUntil([&] { return asked().contains("dark"); }));

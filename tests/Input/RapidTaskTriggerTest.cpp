@@ -37,7 +37,7 @@ protected:
     UserDBManager users{db};
     RapidTaskDBManager rapidTasks{db};
     CategoryActionDBManager tasks{db};
-    RapidActionRunner runner{worker, launcher, system, input};
+    RapidActionRunner runner{worker, launcher, system, input, textFocus};
     RapidTaskTrigger trigger{hub, constants, tasks, launcher, runner, worker, main};
 };
 

@@ -16,6 +16,8 @@ struct TestTextFocus : TextFocus {
 
     std::optional<bool> isInTerminal(qint64) const override { return isTerminal; }
     std::optional<bool> isTerminal; // the element that has the focus
+    bool knows(qint64 processId) override { return telling.contains(processId); }
+    QList<qint64> telling;
 
     bool hasSelection(qint64) override { return ++selectionsSought > 0; }
     int selectionsSought = 0;

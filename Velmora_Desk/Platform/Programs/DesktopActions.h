@@ -15,6 +15,11 @@ struct Launch {
     bool hasStarted(qint64 processId) const;
     // Nothing of it runs any more. If a window comes all the same, it is that of a program which ran before.
     bool hasHandedOver() const;
+    // How long all that runs of it has used the processor.
+    Clock::Duration processorTime() const;
+
+private:
+    QList<qint64> processes() const;
 };
 
 // What a person can ask of the desktop itself. Usable from any thread; some of it waits for the desktop's answer, so

@@ -3,6 +3,7 @@
 #include "Platform/Programs/LinuxDesktop.h"
 #include "Platform/Session/FirstRun.h"
 #include "Platform/Windows/Compositor.h"
+#include "Platform/Windows/RunningApplications.h"
 
 #include <QDir>
 
@@ -77,12 +78,23 @@ bool Launch::hasStarted(qint64 processId) const {
     return processGroup > 0 && processId > 0 && getpgid(pid_t(processId)) == processGroup;
 }
 
+bool Launch::hasHandedOver() const { return processGroup > 0 && processes().isEmpty(); }
+
+Clock::Duration Launch::processorTime() const {
+    Clock::Duration time{};
+    for (const qint64 process : processes())
+        time += RunningApplication{.processId = process}.processorTime().value_or(Clock::Duration());
+    return time;
+}
+
 // Not every session collects the processes that have ended: they would count for good if the group were asked.
-bool Launch::hasHandedOver() const {
-    return processGroup > 0 &&
-           std::ranges::none_of(QDir("/proc").entryList({"[1-9]*"}, QDir::Dirs), [this](const QString &process) {
-               return getpgid(process.toInt()) == processGroup && !FirstRun::hasEnded(process.toInt());
-           });
+QList<qint64> Launch::processes() const {
+    QList<qint64> running;
+    for (const QString &process : QDir("/proc").entryList({"[1-9]*"}, QDir::Dirs)) {
+        if (processGroup > 0 && getpgid(process.toInt()) == processGroup && !FirstRun::hasEnded(process.toInt()))
+            running += process.toInt();
+    }
+    return running;
 }
 
 Launch LinuxDesktop::launch(const InstalledApplication &application, const QUrl &address) {

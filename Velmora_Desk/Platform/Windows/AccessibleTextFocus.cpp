@@ -75,6 +75,12 @@ std::optional<bool> AccessibleTextFocus::isInTerminal(qint64 processId) const {
     return field ? std::optional(field->isTerminal) : std::nullopt;
 }
 
+bool AccessibleTextFocus::knows(qint64 processId) {
+    const QDBusConnection own = AccessibleElement::connectToBus("velmora-programs"); // the other is for the reading
+    return std::ranges::any_of(AccessibleElement::programs(own),
+                               [&](const AccessibleElement &program) { return program.processId() == processId; });
+}
+
 bool AccessibleTextFocus::hasSelection(qint64 processId) {
     const auto field = writing.get().value(processId);
     return field && field->wouldReplace();

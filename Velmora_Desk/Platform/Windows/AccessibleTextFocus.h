@@ -20,6 +20,7 @@ public:
     void ask(qint64 processId) override;
     std::optional<bool> isIn(qint64 processId) const override;
     std::optional<bool> isInTerminal(qint64 processId) const override;
+    bool knows(qint64 processId) override;
     bool hasSelection(qint64 processId) override;
     std::optional<Place> notePlace(qint64 processId) override;
 

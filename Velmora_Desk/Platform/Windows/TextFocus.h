@@ -24,6 +24,9 @@ public:
 
     // All below waits for the program: never on the main thread.
 
+    // Whether a program tells where its focus is.
+    virtual bool knows(qint64 processId) = 0;
+
     // Whether something is selected in the text field that has a program's focus, as far as that can be told.
     virtual bool hasSelection(qint64 processId) = 0;
 
