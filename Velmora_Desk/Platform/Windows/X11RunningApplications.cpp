@@ -98,8 +98,10 @@ X11RunningApplications::State X11RunningApplications::read() {
         programs += known.program;
         // It belongs to no application, though a file manager may draw it: nobody opens, minimizes or closes it.
         if (known.isOfDesktop) {
-            if (window == active)
-                desktop = {.name = known.application.name, .processId = known.program.second, .windows = {window}};
+            if (window == active) {
+                desktop = known.application;
+                desktop->windows = {window};
+            }
             continue;
         }
         const auto isSame = [&](const auto &other) { return other.identifier == known.application.identifier; };
@@ -147,6 +149,8 @@ X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t win
     Window described{program, applicationOf(program), types.isEmpty() || isOneOf({"NORMAL", "DIALOG"}),
                      isOneOf({"DESKTOP", "DOCK"})};
     described.application.processId = program.second;
+    if (isOneOf({"DESKTOP"})) // for which nobody has opened the file manager
+        described.application.identifier.clear();
     if (described.application.processId == QCoreApplication::applicationPid())
         described.application.name = LauncherEntry::name;
     return described;
