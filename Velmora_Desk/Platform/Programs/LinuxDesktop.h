@@ -3,8 +3,8 @@
 #include "Platform/Programs/DesktopActions.h"
 #include "Platform/X11Connection.h"
 
-// What the session's services (in the file of this name), the window manager and the installed programs can do (in
-// files of their own).
+// What the session's services (in the file of this name), the window manager, the themes and the installed programs can
+// do (in files of their own).
 class LinuxDesktop : public DesktopActions {
 public:
     LinuxDesktop(MediaPlayers &players, const SleepAndLock &screen, Clock &clock, Queue &main)
