@@ -249,6 +249,29 @@ TEST_F(RemoteDesktopTest, GivesBackWhateverWasCopiedOrLeavesItAlone) {
     EXPECT_TRUE(log.take().constLast().contains("1 characters are not typed"));
 }
 
+TEST_F(RemoteDesktopTest, CopiesInATerminalWhatWasSelectedThere) {
+    TestCompositor compositor;
+    startAllowed();
+    const RunningApplication terminal{.categories = {"TerminalEmulator"}, .processId = 7}, other{.processId = 8};
+    const auto copy = [&] {
+        for (const bool isDown : {true, false})
+            input->postKey(*KeyCodes::of('C'), isDown, Modifier::Command);
+        EXPECT_EQ(take(), "");
+        return compositor.fetch("text/plain");
+    };
+    running.set({terminal, other}, 0);
+    compositor.select("selected");
+    EXPECT_TRUE(waitUntil([&] { return copy() == "selected"; }));
+    running.front = 1;
+    std::atomic<bool> isHeard = false;
+    running.whenAsked = [&] { isHeard = true; };
+    compositor.select("selected elsewhere");
+    EXPECT_TRUE(waitUntil([&] { return isHeard.load(); }));
+    settle();
+    running.front = 0;
+    EXPECT_EQ(copy(), "selected");
+}
+
 TEST_F(RemoteDesktopTest, KnowsWhenNobodyHasFetchedTheText) {
     TestCompositor compositor;
     startAllowed();

@@ -28,21 +28,26 @@ public:
         bus.registerVirtualObject("/org/a11y/atspi", this, QDBusConnection::SubPath);
         activate();
     }
-    void activate() {
-        bus.send(QDBusMessage::createSignal(window, "org.a11y.atspi.Event.Object", "StateChanged") << "active" << 1);
-    }
+    void activate() { tell(window, true); }
+    // Another one of its windows does.
+    void leaveOther() { tell("/org/a11y/atspi/accessible/2", false); }
     ~WaylandProgram() override { QDBusConnection::disconnectFromBus(bus.name()); }
 
-    std::atomic<bool> isBusy = false;
+    std::atomic<bool> isBusy = false, isWindowGone = false;
 
     QString introspect(const QString &) const override { return {}; }
     bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
-        if (isBusy)
+        if (isBusy || (isWindowGone && call.path() == window))
             return false;
         return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(call.path() == window ? title : name))));
     }
 
 private:
+    void tell(const QString &path, bool isActive) {
+        bus.send(QDBusMessage::createSignal(path, "org.a11y.atspi.Event.Object", "StateChanged")
+                 << "active" << int(isActive));
+    }
+
     const QString name, title, window = "/org/a11y/atspi/accessible/1";
     QDBusConnection bus = AccessibleElement::connectToBus("wayland program");
 };
@@ -326,12 +331,17 @@ TEST(RunningApplications, OfAWaylandSessionAreKnownByTheirTitleAndOnceTheyAnswer
     EXPECT_TRUE(waitUntil([&] { return isInFront("PlatformTests"); }));
     busy.isBusy = false;
     EXPECT_TRUE(waitUntil([&] { return isInFront("fine-poems"); }));
+    busy.isWindowGone = true;
+    busy.leaveOther();
+    EXPECT_TRUE(waitUntil([&] { return !running.frontmost(); })) << "it has gone without a word";
 }
 
 TEST(RunningApplications, OfAWaylandSessionAreToldByKWin) {
     install("org.example.sum", "Name=Fine Sum\nCategories=Calculator;");
     install("fine-suite", "Name=Fine Suite\nExec=true");
     install("fine-writing", "Name=Fine Writing\nExec=true --write");
+    install("org.example.Shell", "Name=Fine Shell");
+    QDBusConnection::sessionBus().registerService("org.example.Shell");
     qputenv("XDG_CURRENT_DESKTOP", "KDE");
     {
         KWin kwin;
@@ -346,6 +356,8 @@ TEST(RunningApplications, OfAWaylandSessionAreToldByKWin) {
             kwin.show({"1", "org.example.sum", "sum", "Sum"});
             EXPECT_TRUE(becomes("Fine Sum"));
             EXPECT_TRUE(running.frontmost()->isCalculator());
+            kwin.show({QString::number(getpid()), "fine-shell-server", "", "Shell"});
+            EXPECT_TRUE(becomes("Fine Shell")) << "by the service that it offers";
             kwin.show({"1", "fine-suite", "suite", "To Ann - Fine Writing"});
             EXPECT_TRUE(becomes("Fine Writing"));
             const QString dialog = "{pid: 1, desktopFileName: 'fine-suite', resourceClass: 'suite', caption: 'Tip of "
@@ -359,6 +371,7 @@ TEST(RunningApplications, OfAWaylandSessionAreToldByKWin) {
         }
     }
     qunsetenv("XDG_CURRENT_DESKTOP");
+    QDBusConnection::sessionBus().unregisterService("org.example.Shell");
 }
 
 TEST(RunningApplications, AreKnownByTheClassThatTheirWindowGetsLate) {

@@ -56,6 +56,17 @@ TEST_F(TextFocusTest, KnowsWhetherAnotherProgramTakesText) {
     EXPECT_TRUE(becomes(false)) << "it has ended";
 }
 
+TEST_F(TextFocusTest, KnowsATerminalWithinAnotherProgram) {
+    listen();
+    OtherProgram other("other");
+    ASSERT_TRUE(isFoundWriting(other));
+    EXPECT_EQ(focus->isInTerminal(other.processId()), false);
+    other.tell("terminal");
+    EXPECT_TRUE(waitUntil([&] { return focus->isInTerminal(other.processId()) == true; }));
+    other.tell("button");
+    EXPECT_TRUE(waitUntil([&] { return !focus->isInTerminal(other.processId()); }));
+}
+
 TEST_F(TextFocusTest, KnowsWhetherAnythingIsSelectedInAnotherProgram) {
     listen();
     OtherProgram other("other");

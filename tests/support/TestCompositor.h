@@ -20,7 +20,7 @@ public:
     TestCompositor() {
         qputenv("WAYLAND_DISPLAY", wl_display_add_socket_auto(display));
         wl_global_create(display, &wl_seat_interface, 1, this, bind<&wl_seat_interface>);
-        wl_global_create(display, &Manager::interface, 1, this, bind<&Manager::interface>);
+        wl_global_create(display, &Manager::interface, 2, this, bind<&Manager::interface>);
         thread = std::thread([this] {
             while (!isEnding) {
                 {
@@ -48,6 +48,14 @@ public:
         if (wl_resource *before = std::exchange(source, nullptr))
             wl_resource_post_event(before, Source::Cancelled);
         tell();
+    }
+
+    // The program in front selects a text.
+    void select(const QByteArray &text) {
+        const std::lock_guard lock(mutex);
+        selected = text;
+        const QByteArray form = "text/plain;charset=utf-8";
+        wl_resource_post_event(device, Device::Selected, newOffer({form}));
     }
 
     // The program in front fetches what lies there.
@@ -92,7 +100,7 @@ private:
             newForms.clear();
             add(client, Source::interface, 1, arguments[0].n);
         } else if (request == "get_data_device") {
-            device = add(client, Device::interface, 1, arguments[0].n);
+            device = add(client, Device::interface, 2, arguments[0].n);
             tell();
         } else if (request == "offer") {
             newForms += arguments[0].s;
@@ -102,7 +110,7 @@ private:
             copied.clear();
             tell();
         } else if (request == "receive") {
-            const QByteArray content = copied.value(arguments[0].s);
+            const QByteArray content = copied.value(arguments[0].s, selected);
             if (!isHanging && write(arguments[1].h, content.constData(), content.size()) == content.size())
                 close(arguments[1].h);
         } else if (request == "destroy") {
@@ -111,15 +119,19 @@ private:
     }
 
     void tell() {
-        if (!device)
-            return;
+        QByteArrayList all = source ? forms : QByteArrayList();
+        for (const QString &form : copied.keys())
+            all += form.toUtf8();
+        if (device)
+            wl_resource_post_event(device, Device::Copied, newOffer(all));
+    }
+
+    wl_resource *newOffer(const QByteArrayList &forms) {
         wl_resource *offer = add(wl_resource_get_client(device), Offer::interface, 1, 0);
         wl_resource_post_event(device, Device::NewOffer, offer);
-        for (const QByteArray &form : source ? forms : QByteArrayList())
+        for (const QByteArray &form : forms)
             wl_resource_post_event(offer, Offer::Form, form.constData());
-        for (const QString &form : copied.keys())
-            wl_resource_post_event(offer, Offer::Form, form.toUtf8().constData());
-        wl_resource_post_event(device, Device::Selection, offer);
+        return offer;
     }
 
     wl_display *const display = wl_display_create();
@@ -128,6 +140,7 @@ private:
     wl_resource *device = nullptr, *source = nullptr;
     QByteArrayList forms, newForms;
     Copied copied;
+    QByteArray selected;
     bool isHanging = false;
     std::thread thread;
 };

@@ -5,6 +5,8 @@
 #include "Platform/Windows/TextFocus.h"
 #include "Platform/X11Connection.h"
 
+#include <QDir>
+
 namespace {
 
 // Where Control and V do something else than paste, also with Shift, by the class of the windows.
@@ -12,6 +14,15 @@ const QByteArrayList selectionPrograms = {"XTerm", "UXTerm", "KOI8RXTerm", "URxv
 
 // What draws a terminal within a larger program.
 constexpr const char *terminalLibraries[] = {"/libvte-", "/konsolepart.so", "/libqtermwidget"};
+
+// Terminals that draw all by themselves: GNOME's Wayland session doesn't tell that they are in front.
+const QByteArrayList silentTerminals = {"kitty", "alacritty", "foot", "footclient"};
+
+bool isSilentTerminalOpen() {
+    return std::ranges::any_of(QDir("/proc").entryList({"[0-9]*"}), [](const QString &process) {
+        return silentTerminals.contains(contentOf("/proc/" + process + "/comm").trimmed());
+    });
+}
 
 bool mayHoldTerminal(qint64 process) {
     const QByteArray libraries = contentOf(QString("/proc/%1/maps").arg(process));
@@ -26,7 +37,7 @@ ClipboardKeys ClipboardKeys::inFront(const X11Connection &x11, const RunningAppl
         return {OfSelection, FromSelection};
     const auto front = running.frontmost();
     if (!front)
-        return {};
+        return isSilentTerminalOpen() ? ClipboardKeys{OfSelection, AlsoWithShift} : ClipboardKeys();
     const std::optional<bool> isInTerminal = front->isTerminal() ? true : focus.isInTerminal(front->processId);
     if (isInTerminal == true)
         return {OfSelection, AlsoWithShift};

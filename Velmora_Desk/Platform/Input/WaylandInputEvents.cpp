@@ -27,6 +27,8 @@ constexpr auto longestReading = 3s;
 constexpr auto fetchingTime = 3000ms, unwillingFetchingTime = 200ms;
 constexpr auto insertingTime = 50ms;
 
+constexpr quint32 ofWayland = 1u << 31;
+
 } // namespace
 
 bool isCapsLockLit(const QString &lamps) {
@@ -37,7 +39,6 @@ bool isCapsLockLit(const QString &lamps) {
 
 // For an X11 window its number, for any other that of its process.
 quint32 WaylandInputEvents::frontWindow() const {
-    constexpr quint32 ofWayland = 1u << 31;
     const quint32 window = X11InputEvents::frontWindow();
     if (x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(window))
         return window;
@@ -111,6 +112,17 @@ void WaylandInputEvents::hold(const Copied &copied) {
 }
 
 bool WaylandInputEvents::isHolding() const { return clipboard ? clipboard->isOffering() : X11InputEvents::isHolding(); }
+
+QString WaylandInputEvents::selectedInFront() {
+    const quint32 window = frontWindow();
+    if (window && !(window & ofWayland))
+        return X11InputEvents::selectedInFront();
+    if (window != selectingWindow)
+        return {};
+    const auto selected = clipboard ? clipboard->readSelected() : std::nullopt;
+    return clipboard ? QString::fromUtf8(selected.value_or(Copied()).value("text/plain"))
+                     : readSelection(QClipboard::Selection);
+}
 
 void WaylandInputEvents::offer(const QString &text) {
     Copied copied = copiedText(text);

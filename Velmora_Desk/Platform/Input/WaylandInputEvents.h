@@ -4,6 +4,8 @@
 #include "Platform/Input/X11InputEvents.h"
 #include "Platform/Windows/WaylandClipboard.h"
 
+#include <QGuiApplication>
+
 // Whether a keyboard's lamp for Caps Lock is lit.
 bool isCapsLockLit(const QString &lamps = "/sys/class/leds");
 
@@ -11,7 +13,10 @@ bool isCapsLockLit(const QString &lamps = "/sys/class/leds");
 class WaylandInputEvents : public X11InputEvents {
 public:
     template <class... Rest>
-    explicit WaylandInputEvents(RemoteDesktop &remote, Rest &...rest) : X11InputEvents(rest...), remote(remote) {}
+    explicit WaylandInputEvents(RemoteDesktop &remote, Rest &...rest) : X11InputEvents(rest...), remote(remote) {
+        QObject::connect(QGuiApplication::clipboard(), &QClipboard::selectionChanged, &whileAlive,
+                         [this] { noteSelection(); });
+    }
     ~WaylandInputEvents() override { end(); }
 
     quint32 frontWindow() const override;
@@ -35,6 +40,7 @@ protected:
     void hold(const Copied &copied);
     void offer(const QString &text) override;
     bool isHolding() const override;
+    QString selectedInFront() override;
     bool awaitFetching() override;
     bool isFetchedByNow() const override;
     // The desktop doesn't tell what the person touches, either.
@@ -45,7 +51,11 @@ protected:
 
 private:
     RemoteDesktop &remote;
-    const std::unique_ptr<WaylandClipboard> clipboard = WaylandClipboard::create();
+    // Of a Wayland window nobody tells whose selection it is: something can only be selected in front.
+    void noteSelection() { selectingWindow = frontWindow(); }
+    std::atomic<quint32> selectingWindow = 0;
+    QObject whileAlive;
+    const std::unique_ptr<WaylandClipboard> clipboard = WaylandClipboard::create([this] { noteSelection(); });
     std::atomic<int> fetchesBefore = 0; // the keys for pasting
     mutable std::mutex pointerMutex;
     std::optional<QPoint> pointer;

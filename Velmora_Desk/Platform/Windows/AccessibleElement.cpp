@@ -114,6 +114,10 @@ bool AccessibleElement::suffersFromListeners() const {
 
 QString AccessibleElement::name() const { return propertyOf(*this, "Name").toString(); }
 
+bool AccessibleElement::isGone() const {
+    return !statesOf(*this) && statesOf({bus, program, "/org/a11y/atspi/accessible/root"});
+}
+
 bool AccessibleElement::hasFocus() const { return !path.isEmpty() && statesOf(*this).value_or(0) & Focused; }
 
 bool AccessibleElement::isContainer() const {

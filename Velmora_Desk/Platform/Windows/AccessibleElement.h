@@ -21,6 +21,8 @@ struct AccessibleElement {
     // Whether this program does everything twice while it is asked for events.
     bool suffersFromListeners() const;
     QString name() const;
+    // Whether its program answers, but not for it any more.
+    bool isGone() const;
     bool hasFocus() const;
     // Whether it only holds others: one of those has the focus when it says so itself.
     bool isContainer() const;

@@ -25,11 +25,14 @@ inline const wl_interface interface = {"zwlr_data_control_source_v1", 1, 2, requ
 
 namespace Device {
 enum Request { Select, Destroy };
-enum Event { NewOffer, Selection };
+enum Event { NewOffer, Copied, Finished, Selected };
 inline const wl_interface *source[] = {&Source::interface}, *offer[] = {&Offer::interface};
 inline const wl_message requests[] = {{"set_selection", "?o", source}, {"destroy", "", source}},
-                        events[] = {{"data_offer", "n", offer}, {"selection", "?o", offer}, {"finished", "", offer}};
-inline const wl_interface interface = {"zwlr_data_control_device_v1", 1, 2, requests, 3, events};
+                        events[] = {{"data_offer", "n", offer},
+                                    {"selection", "?o", offer},
+                                    {"finished", "", offer},
+                                    {"primary_selection", "2?o", offer}};
+inline const wl_interface interface = {"zwlr_data_control_device_v1", 2, 2, requests, 4, events};
 } // namespace Device
 
 namespace Manager {
@@ -37,7 +40,7 @@ enum Request { CreateSource, GetDevice, Destroy };
 inline const wl_interface *source[] = {&Source::interface}, *device[] = {&Device::interface, &wl_seat_interface};
 inline const wl_message requests[] = {
     {"create_data_source", "n", source}, {"get_data_device", "no", device}, {"destroy", "", source}};
-inline const wl_interface interface = {"zwlr_data_control_manager_v1", 1, 3, requests, 0, nullptr};
+inline const wl_interface interface = {"zwlr_data_control_manager_v1", 2, 3, requests, 0, nullptr};
 } // namespace Manager
 
 } // namespace ClipboardProtocol

@@ -25,7 +25,7 @@ void ask(wl_proxy *object, uint32_t request, Arguments... arguments) {
 
 template <class... Arguments>
 wl_proxy *create(wl_proxy *maker, uint32_t request, const wl_interface &interface, Arguments... arguments) {
-    return wl_proxy_marshal_flags(maker, request, &interface, 1, 0, nullptr, arguments...);
+    return wl_proxy_marshal_flags(maker, request, &interface, wl_proxy_get_version(maker), 0, nullptr, arguments...);
 }
 
 void destroy(wl_proxy *object, uint32_t request) {
@@ -64,8 +64,9 @@ bool writeAll(int descriptor, const QByteArray &content) {
 
 } // namespace
 
-std::unique_ptr<WaylandClipboard> WaylandClipboard::create() {
+std::unique_ptr<WaylandClipboard> WaylandClipboard::create(std::function<void()> selected) {
     std::unique_ptr<WaylandClipboard> clipboard(new WaylandClipboard);
+    clipboard->selected = std::move(selected);
     return clipboard->connect() ? std::move(clipboard) : nullptr;
 }
 
@@ -75,7 +76,7 @@ WaylandClipboard::~WaylandClipboard() {
     shutdown(wl_display_get_fd(display), SHUT_RDWR); // this ends the thread
     if (thread.joinable())
         thread.join();
-    for (wl_proxy *object : {theirs, ours, device, seat, manager}) {
+    for (wl_proxy *object : {copiedByThem.offer, selectedByThem.offer, ours, device, seat, manager}) {
         if (object)
             wl_proxy_destroy(object);
     }
@@ -87,12 +88,12 @@ bool WaylandClipboard::connect() {
     if (!display)
         return false;
     const wl_registry_listener listener = {
-        [](void *self, wl_registry *registry, uint32_t name, const char *interface, uint32_t) {
+        [](void *self, wl_registry *registry, uint32_t name, const char *interface, uint32_t version) {
             const auto clipboard = static_cast<WaylandClipboard *>(self);
             for (const auto &[object, kind] :
                  {std::pair(&clipboard->manager, &Manager::interface), {&clipboard->seat, &wl_seat_interface}}) {
                 if (!*object && interface == std::string_view(kind->name))
-                    *object = static_cast<wl_proxy *>(wl_registry_bind(registry, name, kind, 1));
+                    *object = static_cast<wl_proxy *>(wl_registry_bind(registry, name, kind, std::min(version, 2u)));
             }
         },
         [](void *, wl_registry *, uint32_t) {}};
@@ -114,7 +115,12 @@ bool WaylandClipboard::connect() {
 
 std::optional<Copied> WaylandClipboard::read() {
     const std::lock_guard lock(mutex);
-    return ours ? offered : readCopied(forms, [this](const QString &form) { return receive(form); });
+    return ours ? offered : receive(copiedByThem);
+}
+
+std::optional<Copied> WaylandClipboard::readSelected() {
+    const std::lock_guard lock(mutex);
+    return receive(selectedByThem);
 }
 
 void WaylandClipboard::offer(const Copied &copied) {
@@ -140,14 +146,20 @@ bool WaylandClipboard::isOffering() {
 }
 
 void WaylandClipboard::hearDevice(wl_proxy *, uint32_t event, wl_argument *arguments) {
-    const std::lock_guard lock(mutex);
-    if (event == Device::NewOffer) {
-        nextForms.clear();
-        follow<&WaylandClipboard::hearTheirs>(reinterpret_cast<wl_proxy *>(arguments[0].o), this);
-    } else if (event == Device::Selection) {
-        destroy(std::exchange(theirs, reinterpret_cast<wl_proxy *>(arguments[0].o)), Offer::Destroy);
-        forms = theirs ? std::exchange(nextForms, {}) : QStringList();
+    const auto offer = reinterpret_cast<wl_proxy *>(arguments[0].o);
+    {
+        const std::lock_guard lock(mutex);
+        if (event == Device::NewOffer) {
+            nextForms.clear();
+            follow<&WaylandClipboard::hearTheirs>(offer, this);
+        } else if (event != Device::Finished) {
+            Theirs &theirs = event == Device::Copied ? copiedByThem : selectedByThem;
+            destroy(theirs.offer, Offer::Destroy);
+            theirs = {offer, offer ? std::exchange(nextForms, {}) : QStringList()};
+        }
     }
+    if (event == Device::Selected)
+        selected();
 }
 
 void WaylandClipboard::hearTheirs(wl_proxy *, uint32_t, wl_argument *arguments) {
@@ -171,11 +183,15 @@ void WaylandClipboard::hearOurs(wl_proxy *source, uint32_t event, wl_argument *a
     close(arguments[1].h);
 }
 
-std::optional<QByteArray> WaylandClipboard::receive(const QString &form) const {
+std::optional<Copied> WaylandClipboard::receive(const Theirs &theirs) const {
+    return readCopied(theirs.forms, [&](const QString &form) { return receive(theirs, form); });
+}
+
+std::optional<QByteArray> WaylandClipboard::receive(const Theirs &theirs, const QString &form) const {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0)
         return std::nullopt;
-    ask(theirs, Offer::Receive, form.toUtf8().constData(), ends[1]);
+    ask(theirs.offer, Offer::Receive, form.toUtf8().constData(), ends[1]);
     wl_display_flush(display);
     close(ends[1]);
     QByteArray content;

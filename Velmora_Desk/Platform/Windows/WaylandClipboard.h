@@ -15,13 +15,16 @@ union wl_argument;
 // thread.
 class WaylandClipboard {
 public:
-    // Null where the desktop doesn't.
-    static std::unique_ptr<WaylandClipboard> create();
+    // Null where the desktop doesn't. `selected` is called, on a thread of its own, when somebody has selected
+    // something.
+    static std::unique_ptr<WaylandClipboard> create(std::function<void()> selected = [] {});
     ~WaylandClipboard();
 
     // What was copied last. None when it can't be had whole. Waits for the program that has it: never on the main
     // thread.
     std::optional<Copied> read();
+    // The same of what was selected last, as far as the desktop tells.
+    std::optional<Copied> readSelected();
     // Takes the place of that.
     void offer(const Copied &copied);
     // Whether that still lies there, and nobody has copied something else.
@@ -35,15 +38,24 @@ private:
     void hearDevice(wl_proxy *, uint32_t event, wl_argument *arguments);
     void hearTheirs(wl_proxy *, uint32_t event, wl_argument *arguments);
     void hearOurs(wl_proxy *source, uint32_t event, wl_argument *arguments);
-    std::optional<QByteArray> receive(const QString &form) const;
+    // What somebody else holds ready, and in which forms.
+    struct Theirs {
+        wl_proxy *offer = nullptr;
+        QStringList forms;
+    };
+    std::optional<Copied> receive(const Theirs &theirs) const;
+    std::optional<QByteArray> receive(const Theirs &theirs, const QString &form) const;
 
     wl_display *display = nullptr;
     wl_proxy *manager = nullptr, *seat = nullptr, *device = nullptr;
     std::atomic<int> fetched = 0;
 
-    std::mutex mutex;                            // for all below
-    wl_proxy *theirs = nullptr, *ours = nullptr; // what lies on the clipboard; ours only until somebody else copies
-    QStringList forms, nextForms;                // of theirs
+    std::function<void()> selected;
+
+    std::mutex mutex; // for all below
+    Theirs copiedByThem, selectedByThem;
+    QStringList nextForms;
+    wl_proxy *ours = nullptr; // what lies on the clipboard, until somebody else copies
     Copied offered;
 
     std::thread thread; // for all that the desktop tells

@@ -79,11 +79,25 @@ std::optional<InstalledApplication> entryOf(const QStringList &programNames, con
     return named == installed.end() ? known : std::optional(*named);
 }
 
+// The services that a program offers: by them the desktop starts it, and they are named like its entry.
+QStringList servicesOf(qint64 processId) {
+    const QDBusConnection session = QDBusConnection::sessionBus();
+    QStringList names = DBus::callBus(session, "ListNames").arguments().value(0).toStringList();
+    names.removeIf([&](const QString &name) {
+        return name.startsWith(':') ||
+               DBus::callBus(session, "GetConnectionUnixProcessID", {name}).arguments().value(0) != processId;
+    });
+    return names;
+}
+
 // `names` are what the program calls itself, as far as it does.
 RunningApplication runningAs(qint64 processId, QStringList names, const QString &title) {
     names += QFileInfo(QString("/proc/%1/exe").arg(processId)).symLinkTarget().section('/', -1);
     names.removeAll({});
-    if (const auto entry = entryOf(names, title))
+    auto entry = entryOf(names, title);
+    if (!entry) // as with GNOME's terminal, whose windows are a server's
+        entry = entryOf(servicesOf(processId), title);
+    if (entry)
         return {entry->name, entry->identifier, entry->categories, processId, true, {}, true};
     const QString name = names.value(0);
     return {.name = name, .identifier = name, .processId = processId, .hasVisibleWindow = true};
@@ -157,6 +171,8 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
     }
     if (!bus.isConnected())
         connectToBus();
+    while (!active.isEmpty() && active.last().element.isGone()) // dialogs may go without a word
+        active.removeLast();
     if (active.isEmpty())
         return std::nullopt;
     auto &[window, application] = active.last();

@@ -1,6 +1,7 @@
 #include "Platform/Windows/X11Selection.h"
 
 #include <QAccessible>
+#include <QAccessibleWidget>
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
@@ -35,6 +36,15 @@ struct TextField : QLineEdit {
     QStringList relayed;
 };
 
+struct Terminal : QWidget {
+    Terminal() { setFocusPolicy(Qt::StrongFocus); }
+};
+
+QAccessibleInterface *describeTerminal(const QString &, QObject *object) {
+    const auto terminal = dynamic_cast<Terminal *>(object);
+    return terminal ? new QAccessibleWidget(terminal, QAccessible::Terminal) : nullptr;
+}
+
 QString fetchByAnotherProcess() {
     QProcess process;
     process.start("xclip", {"-out", "-selection", "clipboard"});
@@ -59,6 +69,8 @@ int main(int argc, char **argv) {
     QWidget window;
     TextField text;
     QPushButton button("Button");
+    QAccessible::installFactory(describeTerminal);
+    Terminal terminal;
     QFrame frame; // it says that it has the focus, too
     frame.setFixedHeight(1);
     frame.setFocusProxy(&text);
@@ -66,6 +78,7 @@ int main(int argc, char **argv) {
     layout.addWidget(&frame);
     layout.addWidget(&text);
     layout.addWidget(&button);
+    layout.addWidget(&terminal);
     if (argc > 2 && argv[2] == std::string("late")) {
         text.setEnabled(false);
         QTimer::singleShot(1500, [&] {
@@ -77,6 +90,7 @@ int main(int argc, char **argv) {
 
     const QHash<QString, std::function<void()>> orders = {
         {"text", [&] { text.setFocus(); }},
+        {"terminal", [&] { terminal.setFocus(); }},
         {"say text", [&] { std::cout << text.text().toStdString() << std::endl; }},
         {"dawdle", [&] { text.dawdles = true; }},
         {"start",
