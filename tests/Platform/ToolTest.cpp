@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 
 #include <future>
+#include <sys/stat.h>
 
 using namespace TestUpdates;
 using testing::ElementsAre;
@@ -61,8 +62,12 @@ TEST_F(ToolTest, EndsWithAllThatItHasStartedWhenItIsStoppedEvenByWhoHasOnlyJoine
     EXPECT_EQ(first.get().result.exitCode, -1);
 }
 
-TEST_F(ToolTest, OneThatNeverStopsTalkingIsEndedBeforeItFillsTheDisk) {
-    installTool("yes 'Which device?'");
-    EXPECT_EQ(run().get().result.exitCode, -1);
-    EXPECT_LT(QFileInfo(files.path() + "/folder/output").size(), 1 << 30);
+TEST_F(ToolTest, OneThatTalksALotGoesOnAndOnlyTheEndOfItIsKept) {
+    installTool("yes $(seq 1000) | head -c 200000000; echo; echo end; exit 3");
+    const Run run = this->run().get();
+    EXPECT_EQ(run.result.exitCode, 3);
+    EXPECT_EQ(run.lines.constLast(), "end");
+    struct stat output;
+    ASSERT_EQ(::stat(qPrintable(files.path() + "/folder/output"), &output), 0);
+    EXPECT_LT(output.st_blocks * 512, 50'000'000);
 }

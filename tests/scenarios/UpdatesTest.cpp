@@ -185,6 +185,8 @@ TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhile) {
     finish();
     EXPECT_EQ(contentOf(data + "/flashed"), "bootsuper");
     EXPECT_EQ(contentOf(data + "/calls").count("boot.img,"), 2) << "the second has lived on";
+    const auto isAllGone = [&] { return shell(data, "! ls -l /proc/*/cwd 2>&1 | grep \"$PWD/Updat\""); };
+    EXPECT_TRUE(eventually(isAllGone)) << "the guard of a tool whose folder was deleted";
 }
 
 TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnects) {

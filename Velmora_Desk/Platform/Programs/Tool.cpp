@@ -20,14 +20,17 @@ namespace {
 
 constexpr auto moment = 20ms;
 constexpr qint64 pieceSize = 1 << 16;
-constexpr qint64 mostOutput = 16 << 20;   // many times what a tool says that does its work
+constexpr qint64 keptOutput = 16 << 20;   // its end: many times what a tool says that does its work
+constexpr qint64 groupLine = 4096;        // the first block has the line for whoever must end the tool
 constexpr qint64 roomForFiles = 16 << 20; // that the tool writes by itself
 
-// Stays beside the tool, in its process group, and outlives this program: that has ended when the input does.
-constexpr auto guardScript = R"sh(read -r _
+// Stays beside the tool, in its process group, and outlives this program: that has ended when the input does. From then
+// on it lets go of old output. It holds the file itself: who comes next may have deleted the folder.
+constexpr auto guardScript = R"sh(exec 3<output
+read -r _
 [ ! -e leash ] || kill -KILL 0
-until flock -ns output true; do
-    [ -z "$(find output -size +16M)" ] || { : >output; kill -KILL 0; }
+until flock -ns 3; do
+    fallocate -po 4096 -l $(($(stat -c %s output) - 16781312)) output
     sleep 1
 done)sh";
 
@@ -46,33 +49,36 @@ Tool::Result Tool::run(const QStringList &arguments, const std::function<void(co
             return {.launchError = error};
 
     QFile output(outputFile());
-    output.open(QFile::ReadOnly | QFile::Unbuffered);
+    output.open(QFile::ReadWrite | QFile::Unbuffered);
     const pid_t group = output.readLine().toInt();
     QByteArray lineBuffer;
     const auto consume = [&](const QByteArray &piece) {
         QByteArrayList lines = QByteArray(lineBuffer + piece).replace('\r', '\n').split('\n');
-        lineBuffer = lines.takeLast();
+        lineBuffer = lines.takeLast().right(pieceSize);
         for (const QByteArray &line : lines)
             if (!line.isEmpty())
                 onLine(QString::fromUtf8(line));
     };
     bool isCutShort = false;
-    while (isAtWork()) {
+    for (bool isRunning = true, hasMore = true; isRunning || hasMore;) {
+        isRunning = isAtWork();
+        const qint64 old = output.size() - keptOutput;
+        output.seek(std::max(output.pos(), old));
+        fallocate(output.handle(), FALLOC_FL_PUNCH_HOLE | FALLOC_FL_KEEP_SIZE, groupLine, old - groupLine);
         const QByteArray piece = output.read(pieceSize);
         consume(piece);
-        isCutShort = isCutShort || stop.stop_requested() || isHanging() || output.size() > mostOutput;
+        hasMore = piece.size() == pieceSize;
+        if (!isRunning)
+            continue;
+        isCutShort = isCutShort || stop.stop_requested() || isHanging();
         if (isCutShort && group > 0)
             kill(-group, SIGKILL);
-        if (isCutShort || piece.size() < pieceSize)
+        if (isCutShort || !hasMore)
             std::this_thread::sleep_for(moment);
     }
-    process.waitForFinished(-1);
-    if (isCutShort)
-        return {};
-    for (QByteArray piece; !(piece = output.read(pieceSize)).isEmpty();)
-        consume(piece);
     consume("\n");
-    return {.exitCode = process.exitStatus() == QProcess::NormalExit ? process.exitCode() : -1};
+    process.waitForFinished(-1);
+    return {.exitCode = isCutShort || process.exitStatus() != QProcess::NormalExit ? -1 : process.exitCode()};
 }
 
 QString Tool::start(QProcess &guard, QProcess &process, const QStringList &arguments, bool isOnLeash) const {
@@ -124,7 +130,7 @@ QString Tool::makeRoom() const {
     if (file < 0 || ftruncate(file, 0) != 0)
         return qt_error_string();
     // Some file systems can't keep any.
-    if (fallocate(file, FALLOC_FL_KEEP_SIZE, 0, mostOutput) != 0 && errno != EOPNOTSUPP)
+    if (fallocate(file, FALLOC_FL_KEEP_SIZE, 0, keptOutput) != 0 && errno != EOPNOTSUPP)
         return qt_error_string();
     return QStorageInfo(workingDirectory).bytesAvailable() < roomForFiles ? qt_error_string(ENOSPC) : QString();
 }

@@ -23,7 +23,7 @@ struct Tool {
     //
     // Whatever can be stopped is on a leash: it also ends with this program, however that ends, until `letGo`. Without
     // `stop` it goes on by itself. If it does so already, it isn't started again: this reads its output from the first
-    // line. What `isHanging` finds is ended in any case, and so is what never stops talking.
+    // line. What `isHanging` finds is ended in any case. However much it says, only the end of that stays on the disk.
     Result run(
         const QStringList &arguments, const std::function<void(const QString &line)> &onLine, std::stop_token stop = {},
         const std::function<bool()> &isHanging = [] { return false; }) const;
