@@ -112,10 +112,19 @@ TEST_F(UpdatesTest, TheMouseComesFirstAndQuittingWaitsUntilItIsWritten) {
     EXPECT_TRUE(program.sees("Device App V 9.0, once Device V 9.0 is installed"));
     program.click("UPDATE");
     ASSERT_TRUE(program.says("Jumping to Bootloader"));
+    QProcess next;
+    next.setProcessEnvironment(program.environment);
+    next.setStandardOutputFile(data + "/next");
+    next.start(program.executable, {"--take-over"});
+    const auto nextSays = [&](const QByteArray &text) {
+        return eventually([&] { return contentOf(data + "/next").contains(text); });
+    };
+    EXPECT_TRUE(nextSays("If it is updating the device"));
     program.quit(); // gives up waiting on a busy machine
     EXPECT_TRUE(program.says("Firmware Update Successful"));
     EXPECT_TRUE(deviceGets("HostClosingData"));
     EXPECT_EQ(mouse.flash(), image);
+    EXPECT_TRUE(nextSays("window shown"));
 }
 
 TEST_F(UpdatesTest, AMouseWhoseFlashWasCutShortGetsItAfterTheNextStart) {

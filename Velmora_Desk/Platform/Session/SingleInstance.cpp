@@ -1,19 +1,21 @@
 #include "Platform/Session/SingleInstance.h"
 
+#include "Base/Log.h"
 #include "Platform/Files/Places.h"
 
 #include <QCoreApplication>
 #include <QCryptographicHash>
 #include <QDataStream>
 #include <QDeadlineTimer>
+#include <QEventLoop>
 #include <QFileInfo>
 #include <QLocalSocket>
 #include <QStandardPaths>
-#include <QThread>
+#include <QTimer>
 
 namespace {
 
-constexpr int timeout = 1000, longestHandOver = 60'000; // ms
+constexpr int timeout = 1000, longestSilence = 60'000; // ms
 constexpr qint64 most = 1 << 16;
 
 QString address() {
@@ -36,10 +38,22 @@ bool tellRunningOne(const QStringList &arguments) {
 
 SingleInstance::SingleInstance(const QStringList &arguments) : lock(address() + ".lock") {
     lock.setStaleLockTime(0); // only its owner's end frees it
-    bool isTold = false;
-    for (const QDeadlineTimer end(longestHandOver); !lock.tryLock(0); QThread::msleep(50)) {
-        isTold = isTold || tellRunningOne(arguments); // one that is just starting or ending doesn't listen
-        if ((isTold && !arguments.contains(takeOverArgument)) || !obstacle().isEmpty() || end.hasExpired())
+    const bool isTakingOver = arguments.contains(takeOverArgument);
+    const QDeadlineTimer end(longestSilence);
+    qint64 running = 0, told = 0; // the processes: another start may be first when the one that ran has ended
+    for (QString host, program; !lock.tryLock(0);) {
+        lock.getLockInfo(&running, &host, &program);
+        if (running != told && tellRunningOne(arguments)) { // one that is just starting or ending doesn't listen
+            told = running;
+            if (isTakingOver)
+                logLine("Waiting for the Velmora Desk that runs already to quit. If it is updating the device, that "
+                        "takes some minutes.");
+        }
+        if (!obstacle().isEmpty() || (!isTakingOver && (told != 0 || end.hasExpired())))
+            return;
+        QEventLoop pause; // which a request to end this start ends with an error
+        QTimer::singleShot(50, &pause, &QEventLoop::quit);
+        if (pause.exec() != 0)
             return;
     }
     server.setSocketOptions(QLocalServer::UserAccessOption);
