@@ -22,6 +22,7 @@ bool downloadAndSendApk(UpdateRun &run, const StatusCallback &statusCallback) {
             throw UpdateError{"what the server sent is no package for the device"};
 
         run.requireSameDevice();
+        run.beginWriting(); // the device would take what the next connection says for the rest of the package
         statusCallback(UpdateStage::updating, "Updating the Velmora Please don't disconnect the wire");
         const bool isSent = run.await([&](const auto &done) {
             run.needs.link.usbManager.sendApk(package, run.product.version, run.product.lastModified, done);

@@ -124,6 +124,17 @@ TEST_F(UpdateDialogTest, ACheckThatFailedWithoutTheNetworkIsMadeWhenThatIsThere)
     EXPECT_TRUE(waitUntil([&] { return pending() == QStringList("android_RK"); }));
 }
 
+TEST_F(UpdateDialogTest, WhoQuitsWhileAPackageIsOnItsWayWaitsForItsEnd) {
+    server.answers["/android_RK"] = WebServer::page(packageOf(noise(100'000)));
+    offer({"android_RK"});
+    device.slowDown(0ms, 200ms);
+    begin();
+    ASSERT_TRUE(waitUntil([&] { return panels.showUpdatingDialog.value(); }));
+    EXPECT_FALSE(quit());
+    awaitUpdater();
+    EXPECT_TRUE(device.takeWritten().contains("ApkSentData") && isQuitDue);
+}
+
 TEST_F(UpdateDialogTest, APackageWhoseCableIsPulledHasFailed) {
     server.answers["/android_RK"] = WebServer::page(packageOf(noise(100'000)));
     offer({"android_RK"});
