@@ -237,6 +237,14 @@ QList<USBDeviceInfo> UsbBus::devices() const {
     return present;
 }
 
+QSet<int> UsbBus::idsOf(bool (*kind)(const USBDeviceInfo &)) const {
+    QSet<int> found;
+    for (const USBDeviceInfo &device : devices())
+        if (kind(device))
+            found += device.id;
+    return found;
+}
+
 std::unique_ptr<UsbHandle> UsbBus::open(const USBDeviceInfo &wanted) {
     for (libusb_device *device : DeviceList(context)) {
         if (idOf(device) != wanted.id)

@@ -65,6 +65,8 @@ public:
 
     // What is on the bus, in its order. Empty until the bus has been read for the first time.
     QList<USBDeviceInfo> devices() const;
+    // Of these, the ids of one kind.
+    QSet<int> idsOf(bool (*kind)(const USBDeviceInfo &)) const;
 
     // Hear of every change of `devices`.
     Listeners changes;

@@ -36,6 +36,10 @@ UsbCentralManager::UsbCentralManager(Queue &main, Clock &clock, UsbBus &bus, Sle
     settle();
 }
 
+std::optional<QString> UsbCentralManager::connectedDevice() const {
+    return connected ? std::optional(usbManager.connectedDeviceIdentity().value_or(QString())) : std::nullopt;
+}
+
 bool UsbCentralManager::requestServerStart(const QString &reason) {
     const std::lock_guard lock(requestGuard);
     const char *refusal = isShuttingDown             ? "shutting down"

@@ -14,6 +14,8 @@ public:
 
     // The device's application can be talked to.
     bool isConnected() const { return connected; }
+    // Who it is; empty when that device has no name, and none without a device.
+    std::optional<QString> connectedDevice() const;
     // The device's application has said something since the device was opened.
     bool androidAppActive() const { return appActive; }
     // From any thread.

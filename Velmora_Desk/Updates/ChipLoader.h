@@ -16,13 +16,4 @@ inline bool isLoader(const USBDeviceInfo &device) {
            (device.vendorId == mediaTek && ofMediaTek.contains(device.productId));
 }
 
-// Those that wait there now, by `USBDeviceInfo::id`.
-inline QSet<int> on(const UsbBus &bus) {
-    QSet<int> found;
-    for (const USBDeviceInfo &device : bus.devices())
-        if (isLoader(device))
-            found += device.id;
-    return found;
-}
-
 } // namespace ChipLoader

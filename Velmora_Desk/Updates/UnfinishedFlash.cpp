@@ -28,6 +28,12 @@ std::optional<UpdateProduct> UnfinishedFlash::product() const {
     return flashes.isEmpty() ? std::nullopt : std::optional(flashes.constLast().product);
 }
 
+std::optional<QString> UnfinishedFlash::device() const {
+    const QList<Flash> flashes = read(preferences);
+    const QString device = flashes.value(flashes.size() - 1).device;
+    return device.isEmpty() ? std::nullopt : std::optional(device);
+}
+
 void UnfinishedFlash::renew(const UpdateProduct &product) {
     QList<Flash> flashes = read(preferences);
     flashes.last().product = product;
@@ -36,8 +42,6 @@ void UnfinishedFlash::renew(const UpdateProduct &product) {
 
 bool UnfinishedFlash::begin(const UpdateProduct &product, const QString &deviceIdentity) {
     const QList<Flash> before = read(preferences);
-    if (deviceIdentity.isEmpty() && this->product() == product)
-        return write(preferences, before); // perhaps it could not be stored until now
     QList<Flash> flashes = before;
     flashes.removeIf([&](const Flash &flash) { return flash.device == deviceIdentity; });
     putAside(false);

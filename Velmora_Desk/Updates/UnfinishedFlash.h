@@ -12,10 +12,12 @@ public:
 
     // What the chip is to be flashed with, the last one that was begun; none when no flash is unfinished.
     std::optional<UpdateProduct> product() const;
+    // Whose chip that is; none if it never said.
+    std::optional<QString> device() const;
     // This is to be had in place of it by now.
     void renew(const UpdateProduct &product);
 
-    // An empty identity is that of an earlier try. False when it could not be stored: the flash must not begin then.
+    // False when it could not be stored: the flash must not begin then.
     bool begin(const UpdateProduct &product, const QString &deviceIdentity);
     // The last one that was begun has succeeded.
     void end();

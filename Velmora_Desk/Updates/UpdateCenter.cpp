@@ -25,11 +25,14 @@ UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
       busChanges(needs.run.usb.changes.add(needs.run.main, [this] { followUnfinishedFlash(); })) {
     isShowingAnything.setBinding([this] { return !card.value().isEmpty() || steps.panels.isAnyShown; });
     connect(&needs.sync, &DeviceSync::deviceVersionDataUpdated, this, [this] {
+        fresh.removeIf([this](const auto &update) {
+            return isForThisDevice(*update) && this->needs.run.clock.elapsed() >= update->restarted;
+        });
         if (isHosted && !isShowingAnything)
             checkForUpdates();
     });
-    connect(&steps, &UpdateSteps::installed, this, [this](const UpdateProduct &product) {
-        fresh[componentOf(product.platform)] = {product.version, deviceInUpdate,
+    connect(&steps, &UpdateSteps::installed, this, [this](const UpdateProduct &product, const QString &device) {
+        fresh[componentOf(product.platform)] = {product.version, device,
                                                 this->needs.run.clock.elapsed() + longestRestart};
         pending.products.removeIf([&](const UpdateProduct &each) { return each.platform == product.platform; });
     });
@@ -110,11 +113,10 @@ void UpdateCenter::followUnfinishedFlash() {
     if (steps.isRunning() || !steps.unfinished.product())
         return;
     // Some wait for a few seconds only.
-    if (steps.unfinished.isAside() && !ChipLoader::on(needs.run.usb).subtract(skippedLoaders).isEmpty())
+    if (steps.unfinished.isAside() && !needs.run.usb.idsOf(ChipLoader::isLoader).subtract(skippedLoaders).isEmpty())
         steps.unfinished.putAside(false);
-    const UsbCentralManager &link = needs.run.link;
-    if (link.isConnected()) {
-        const bool isWell = steps.unfinished.endFor(identityOfDevice());
+    if (const auto device = needs.run.link.connectedDevice()) {
+        const bool isWell = steps.hasRestarted() && steps.unfinished.endFor(*device);
         if (!steps.unfinished.product())
             WorkFolder::removeAll(needs.worker);
         if (isWell || !isHosted)
@@ -145,8 +147,8 @@ void UpdateCenter::offerUnfinishedFlash() {
     });
 }
 
-QString UpdateCenter::identityOfDevice() const {
-    return needs.run.link.usbManager.connectedDeviceIdentity().value_or(QString());
+bool UpdateCenter::isForThisDevice(const Fresh &update) const {
+    return update.device.isEmpty() || update.device == needs.run.link.usbManager.connectedDeviceIdentity();
 }
 
 InstalledVersions UpdateCenter::installedVersions() const {
@@ -155,9 +157,8 @@ InstalledVersions UpdateCenter::installedVersions() const {
     const DeviceVersionRecord record = found.value_or(DeviceVersionRecord());
     const QString program = QCoreApplication::applicationVersion();
     const auto versionOf = [this](Component component, const QString &reported) {
-        const Fresh update = fresh.value(component);
-        const bool isOnIt = update.device.isEmpty() || update.device == identityOfDevice();
-        return isOnIt && needs.run.clock.elapsed() < update.until ? update.version : reported;
+        const auto update = fresh.constFind(component);
+        return update != fresh.cend() && isForThisDevice(*update) ? update->version : reported;
     };
     return {.userId = userId,
             .hasRecord = found.has_value(),
@@ -172,11 +173,8 @@ InstalledVersions UpdateCenter::installedVersions() const {
 }
 
 void UpdateCenter::performUpdate() {
-    if (pending.products.isEmpty())
-        return;
-    if (!steps.isRunning())
-        deviceInUpdate = identityOfDevice();
-    steps.start(pending.products.constFirst());
+    if (!pending.products.isEmpty())
+        steps.start(pending.products.constFirst());
 }
 
 void UpdateCenter::offer(const PendingUpdates &updates) {
@@ -212,7 +210,7 @@ void UpdateCenter::offer(const PendingUpdates &updates) {
 void UpdateCenter::skip() {
     if (!pending.products.isEmpty() && isFinishing(pending.products.constFirst())) {
         steps.unfinished.putAside();
-        skippedLoaders = ChipLoader::on(needs.run.usb);
+        skippedLoaders = needs.run.usb.idsOf(ChipLoader::isLoader);
     }
     offer({});
 }

@@ -52,15 +52,15 @@ private:
     void failCheck(const QString &reason);
     void followUnfinishedFlash();
     void offerUnfinishedFlash();
-    QString identityOfDevice() const;
     bool isFinishing(const UpdateProduct &product) const;
     QString noticeOn(const UpdateProduct &product) const;
 
-    // What has just been installed, and on which device, if that said who it is.
+    // What was installed, and on which device, if that said who it is. It has yet to tell its new version.
     struct Fresh {
         QString version, device;
-        Clock::Duration until{};
+        Clock::Duration restarted{}; // by then
     };
+    bool isForThisDevice(const Fresh &update) const;
 
     const UpdateSteps::Needs needs;
     ManifestFetch manifest;
@@ -69,7 +69,6 @@ private:
     Timer secondCheck;
     bool isMouseInBootloader = false; // at that check
     PendingUpdates pending;
-    QString deviceInUpdate;
     QHash<Component, Fresh> fresh;
     bool isHosted = false;
     Subscription busChanges;

@@ -19,19 +19,15 @@ namespace {
 
 constexpr Clock::Duration moment = 100ms; // how often a wait looks whether the run was stopped
 constexpr Clock::Duration longestSilence = 5min;
-constexpr Clock::Duration longestReturn = 20s; // of a device that has left the link for a moment
-
-QList<USBDeviceInfo> accessoriesOn(const UsbBus &bus) {
-    QList<USBDeviceInfo> devices = bus.devices();
-    devices.removeIf(std::not_fn(isInAccessoryMode));
-    return devices;
-}
+constexpr Clock::Duration longestReturn = 2min; // of a device that restarts
 
 } // namespace
 
 UpdateRun::UpdateRun(Needs needs, UpdateProduct product)
-    : needs(std::move(needs)), product(std::move(product)), device(deviceNow()),
-      accessories(accessoriesOn(this->needs.usb)), unfinished(this->needs.preferences) {}
+    : needs(std::move(needs)), product(std::move(product)), unfinished(this->needs.preferences),
+      device(isRepeated() && !this->needs.link.isConnected() ? unfinished.device()
+                                                             : this->needs.link.connectedDevice()),
+      accessories(this->needs.usb.idsOf(isInAccessoryMode)) {}
 
 Web::Download UpdateRun::download(const QString &path, const std::function<void(double fraction)> &progress) const {
     return Web::download(QUrl(product.downloadUrl, QUrl::StrictMode), path, stopToken(), progress,
@@ -54,21 +50,14 @@ void UpdateRun::checkCancellation() const {
         throw UpdateCancelled();
 }
 
-void UpdateRun::keepAwake() {
-    if (!awake)
-        awake.emplace("Flashing firmware");
-}
-
 void UpdateRun::beginWriting() {
-    keepAwake();
-    upright.emplace("The device is being updated", KeepAwake::ending);
+    awake.emplace("The device is being updated", KeepAwake::ending);
     onMain(
         [this] { hold = needs.quitting.hold("The device is being updated. Velmora Desk quits when that is done."); });
 }
 
 void UpdateRun::endWriting() {
     awake.reset();
-    upright.reset();
     hold.reset();
 }
 
@@ -101,14 +90,20 @@ Tool::Result UpdateRun::use(const Tool &tool, const QStringList &arguments, cons
                             std::stop_token stop, const std::function<bool()> &isWaiting) const {
     Clock::Duration lastSign = needs.clock.elapsed();
     QString lastLine;
+    QSet<int> inHand; // loaders. One that was unplugged comes back as another, with which a hanging tool does nothing
     const auto hear = [&](const QString &line) {
-        if (std::exchange(lastLine, line) != line)
+        if (std::exchange(lastLine, line) != line) {
             lastSign = needs.clock.elapsed();
+            inHand.clear();
+        }
         onLine(line);
     };
     const auto isHanging = [&] {
         const Clock::Duration now = needs.clock.elapsed();
-        if (isWaiting() || !ChipLoader::on(needs.usb).isEmpty())
+        const QSet<int> loaders = needs.usb.idsOf(ChipLoader::isLoader);
+        if (inHand.isEmpty())
+            inHand = loaders;
+        if (isWaiting() || loaders.intersects(inHand))
             lastSign = now;
         return now - lastSign > longestSilence;
     };
@@ -149,30 +144,30 @@ void UpdateRun::onMain(Queue::Job job) {
     });
 }
 
-std::optional<QString> UpdateRun::deviceNow() const {
-    const UsbCentralManager &link = needs.link;
-    return link.isConnected() ? std::optional(link.usbManager.connectedDeviceIdentity().value_or(QString()))
-                              : std::nullopt;
-}
-
 std::optional<QString> UpdateRun::connectedDevice() {
     std::optional<QString> found;
-    onMain([&] { found = deviceNow(); });
+    onMain([&] { found = needs.link.connectedDevice(); });
     return found;
 }
 
 void UpdateRun::awaitReturn() {
-    for (Clock::Duration left = longestReturn; device && !connectedDevice() && left > 0s; wait(moment))
+    const auto isThere = [this] {
+        return connectedDevice() || (isRepeated() && !needs.usb.idsOf(ChipLoader::isLoader).isEmpty());
+    };
+    if (!device || isThere())
+        return;
+    post([this] { tell("The update goes on when the device is connected again."); });
+    const auto end = qScopeGuard([this] { post([this] { tell({}); }); });
+    for (Clock::Duration left = longestReturn; !isThere() && left > 0s; wait(moment))
         left -= needs.link.isSleepingOrLocked() ? 0s : moment;
 }
 
 void UpdateRun::requireSameDevice() {
     awaitReturn();
     // One without a name is known for as long as it stays on the bus.
-    const auto hasStayed = [this] {
-        return std::ranges::equal(accessoriesOn(needs.usb), accessories, {}, &USBDeviceInfo::id, &USBDeviceInfo::id);
-    };
-    if (connectedDevice() == device && (device != QString() || hasStayed()))
+    const auto isKnown = [this] { return device != QString() || needs.usb.idsOf(isInAccessoryMode) == accessories; };
+    const std::optional<QString> present = connectedDevice();
+    if (!device || (!present && isRepeated()) || (present == device && isKnown()))
         return;
     logLine("❌ The device was unplugged or exchanged meanwhile");
     throw UpdateError{"The device was unplugged or exchanged meanwhile. Please connect the one that is to be updated, "
@@ -188,6 +183,7 @@ void UpdateRun::requireAccess(DeviceAccess::Identity device) const {
 }
 
 void UpdateRun::requestReboot(const QString &dataType) {
+    restarting = needs.usb.idsOf(isInAccessoryMode);
     needs.hub.send(FirmwareRebootModel{.dataType = dataType});
     while (needs.hub.isHoldingMessages())
         wait(moment);

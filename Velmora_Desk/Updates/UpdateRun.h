@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Base/Clock.h"
-#include "Link/USBDeviceInfo.h"
 #include "Platform/Devices/DeviceAccess.h"
 #include "Platform/Network/Download.h"
 #include "Platform/Programs/Tool.h"
@@ -80,7 +79,7 @@ public:
     std::stop_token stopToken() const { return stopping.get_token(); }
     void checkCancellation() const;
     // Until `endWriting`, the computer doesn't go to sleep.
-    void keepAwake();
+    void keepAwake() { awake.emplace("Flashing firmware"); }
     // The point of no return: until `endWriting`, neither the program nor the computer ends.
     void beginWriting();
     // On the main thread, when the updater has returned.
@@ -94,7 +93,6 @@ public:
     void prepareFlash(const Tool &tool) const;
     // From now on the device may not work until the flash has ended well. Throws when that can't be noted.
     void beginFlash();
-    void endFlash() { unfinished.end(); }
     // Runs a vendor's tool, and ends it if it hangs: if for minutes it has had nothing new to say, and no device. While
     // `isWaiting`, it may be up to the person to bring one.
     Tool::Result use(
@@ -102,6 +100,7 @@ public:
         const std::function<bool()> &isWaiting = [] { return false; }) const;
     // Whether this product's has begun, in this run or an earlier one, and not ended well.
     bool isRepeated() const { return unfinished.product() == product; }
+    UnfinishedFlash unfinished;
 
     // The main thread.
 
@@ -112,19 +111,30 @@ public:
 
     // The device.
 
-    // Who is connected; empty when that device has no name, and none without a device.
+    // As `UsbCentralManager::connectedDevice`.
     std::optional<QString> connectedDevice();
-    // The device for which the update was begun, while the person looked at it. Much can happen in a long download.
+    // The device for which the update was begun, while the person looked at it: the one that was connected, or else the
+    // one whose flash is repeated. None when it may be any. Much can happen in a long download.
     const std::optional<QString> device;
-    // Returns when that or another one is connected, or has had the time for it: it may be on its way back, for which
-    // the computer must be awake and unlocked.
+    // Returns when that or another one is there, or has had the time for it: it may be on its way back, for which the
+    // computer must be awake and unlocked.
     void awaitReturn();
-    // Throws when that has gone, or another one has come. Ask right before anything is written.
+    // Throws when that has gone, though not into its loader, or another one has come. Ask right before anything is
+    // written.
     void requireSameDevice();
+    // A tool writes to whatever waits in a loader. That can be ours only after an earlier try, and while it isn't
+    // connected.
+    bool mayBeInLoader() { return isRepeated() && !connectedDevice(); }
     // Throws when this person would not be allowed to use the device after it has restarted with this identity.
     void requireAccess(DeviceAccess::Identity device) const;
     // Returns when the message has gone to the link, or the device is gone.
     void requestReboot(const QString &dataType);
+    // Who was there then, by `USBDeviceInfo::id`. Until they leave the bus, they have yet to restart.
+    QSet<int> restarting;
+
+    // Hears on the main thread what the person should know meanwhile; nothing when that is over.
+    std::function<void(const QString &notice)> tell = [](const QString &) {};
+
     // The preference is true for as long as the result lives.
     [[nodiscard]] auto raiseFlag(const char *key) {
         setFlag(key, true);
@@ -134,11 +144,8 @@ public:
 private:
     void setFlag(const char *key, bool value);
 
-    std::optional<QString> deviceNow() const;
-
-    const QList<USBDeviceInfo> accessories; // on the bus when the update was begun
-    UnfinishedFlash unfinished;
+    const QSet<int> accessories; // on the bus when the update was begun
     std::stop_source stopping;
     Quitting::Hold hold; // main thread
-    std::optional<KeepAwake> awake, upright;
+    std::optional<KeepAwake> awake;
 };

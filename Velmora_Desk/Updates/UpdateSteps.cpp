@@ -58,10 +58,13 @@ QString UpdateSteps::obstacleTo(const UpdateProduct &product) const {
 }
 
 bool UpdateSteps::isFlashing() {
-    const auto isAtWork = [](const char *folder) {
-        return Tool{.workingDirectory = WorkFolder::pathOf(folder)}.isAtWork();
-    };
-    return isAtWork(MtkSocFirmwareUpdateService::sessionFolder) || isAtWork(SocFirmwareUpdateService::toolFolder);
+    return WorkFolder::isInUse(MtkSocFirmwareUpdateService::sessionFolder) ||
+           WorkFolder::isInUse(SocFirmwareUpdateService::toolFolder);
+}
+
+bool UpdateSteps::hasRestarted() const {
+    const QSet<int> present = needs.run.usb.idsOf(isInAccessoryMode);
+    return !present.isEmpty() && !present.intersects(restarting);
 }
 
 void UpdateSteps::start(const UpdateProduct &product) {
@@ -183,6 +186,7 @@ void UpdateSteps::recordAndroidVersion(const QString &version) {
 
 void UpdateSteps::launch(const UpdateProduct &product, std::function<bool()> updater, std::function<void(bool)> ended) {
     run.emplace(needs.run, product);
+    run->tell = [this](const QString &notice) { panels.notice = notice; };
     queue.emplace("updater");
     queue->post([=, this] {
         const bool success = updater();
@@ -197,10 +201,12 @@ void UpdateSteps::launch(const UpdateProduct &product, std::function<bool()> upd
 
 void UpdateSteps::finishAfter(Clock::Duration pause, const UpdateProduct &product, bool isInstalled, Queue::Job then) {
     finishing = needs.run.clock.after(pause, needs.run.main, [=, this] {
+        const QString device = run->device.value_or(QString());
+        restarting |= run->restarting;
         run.reset();
         panels.close();
         if (isInstalled)
-            Q_EMIT installed(product);
+            Q_EMIT installed(product, device);
         then();
         Q_EMIT ended();
     });

@@ -41,6 +41,9 @@ public:
     // Whether a flashing tool is at work, perhaps since an earlier process of this program.
     static bool isFlashing();
 
+    // Whether the device on the bus is none that was told to restart for its firmware, and has yet to do so.
+    bool hasRestarted() const;
+
     // Why the last try to install it has failed; empty when none has.
     QString failureOf(const UpdateProduct &product) const { return tried == product ? failure : QString(); }
 
@@ -49,7 +52,8 @@ public:
 
 Q_SIGNALS:
     void updaterEnded();
-    void installed(const UpdateProduct &product);
+    // `device` is empty if that never said who it is.
+    void installed(const UpdateProduct &product, const QString &device);
     // An update has ended, whether it was installed or not: the next one can begin.
     void ended();
 
@@ -76,6 +80,7 @@ private:
     UpdateProduct tried; // the product that was last to be installed
     QString failure;
     QString unfitVersion; // of the program
+    QSet<int> restarting;
     Timer finishing;
     std::optional<UpdateRun> run;
     std::optional<SerialQueue> queue;

@@ -6,8 +6,8 @@
 
 #include <QDir>
 
-WorkFolder::WorkFolder(const UpdateRun &run, const QString &name) : path(pathOf(name)), run(run) {
-    if (!run.isRepeated() || !QFile::exists(path))
+WorkFolder::WorkFolder(const UpdateRun &run, const QString &name, bool stillNeeded) : path(pathOf(name)), run(run) {
+    if (!stillNeeded || !QFile::exists(path))
         makeEmptyFolder(path);
 }
 
@@ -17,6 +17,8 @@ WorkFolder::~WorkFolder() {
 }
 
 QString WorkFolder::pathOf(const QString &name) { return Places::dataFolder() + "/Updating/" + name; }
+
+bool WorkFolder::isInUse(const QString &name) { return Tool{.workingDirectory = pathOf(name)}.isAtWork(); }
 
 // The folders are renamed first: the next update may begin before they are deleted.
 void WorkFolder::removeAll(Queue &worker) {

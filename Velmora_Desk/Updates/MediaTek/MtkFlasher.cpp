@@ -34,7 +34,7 @@ bool MtkFlasher::flashDevice() {
     reportWaiting();
     // If the tool has outlived an earlier process of this program, it is at the step that was noted then.
     const QString stepFile = tool.workingDirectory + "/step";
-    for (stepIndex = tool.isAtWork() ? contentOf(stepFile).toInt() : 0; stepIndex < steps.size(); ++stepIndex) {
+    for (stepIndex = contentOf(stepFile).toInt(); stepIndex < steps.size(); ++stepIndex) {
         saveFile(stepFile, QByteArray::number(stepIndex));
         const MtkStep &step = steps[stepIndex];
         logCallback(QString("── Step %1/%2: %3").arg(stepIndex + 1).arg(steps.size()).arg(step.label));
@@ -91,7 +91,7 @@ int MtkFlasher::runMtk(const QStringList &args) {
     stepFailed = false;
     // After the first step the device is at hand. Otherwise the tool waits for one, and might get a stranger's when
     // this program has long ended.
-    const bool hasDevice = stepIndex > 0 && !ChipLoader::on(run.needs.usb).isEmpty();
+    const bool hasDevice = stepIndex > 0 && !run.needs.usb.idsOf(ChipLoader::isLoader).isEmpty();
     const Tool::Result result = run.use(
         tool, args, [this](QString line) { handleOutputLine(line.remove(terminalEscape).trimmed()); },
         hasDevice ? std::stop_token() : run.stopToken(), [this] { return !hasContact; });

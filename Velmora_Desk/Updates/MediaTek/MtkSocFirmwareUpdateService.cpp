@@ -25,10 +25,11 @@ bool MtkSocFirmwareUpdateService::runUpdate() {
             return fail("Flasher missing from app");
         run.requireAccess({.vendor = ChipLoader::mediaTek});
 
-        const WorkFolder work(run, "ZentrikFirmware/MT");
+        const bool isUnderWay = WorkFolder::isInUse(sessionFolder);
+        const WorkFolder work(run, "ZentrikFirmware/MT", run.isRepeated());
         const QString package = work.file("extracted");
         QString archive;
-        if (!Tool{.workingDirectory = WorkFolder::pathOf(sessionFolder)}.isAtWork())
+        if (!isUnderWay)
             run.renew(package, logCallback, [&] { archive = downloadZip(work); });
         const auto updating = run.raiseFlag("isMtSocUpdating");
         statusCallback(Stage::extracting, "Preparing firmware…", -1);
@@ -45,7 +46,7 @@ bool MtkSocFirmwareUpdateService::runUpdate() {
             return fail("No flashable partitions found");
         statusCallback(Stage::extracting, "Preparing firmware…", -1);
         expandSparseImages(plan, work.file("raw"), logCallback, run.stopToken());
-        return handOver(toolPath, plan);
+        return handOver(toolPath, plan, isUnderWay);
     } catch (const UpdateError &error) {
         logCallback("MTK update error: " + error.description);
         return fail("Update failed: " + error.description);
@@ -77,15 +78,14 @@ void MtkSocFirmwareUpdateService::extractArchive(const QString &archive, const Q
     QDir().rename(incomplete, folder);
 }
 
-bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const PartitionPlan &plan) {
-    const WorkFolder session(run, sessionFolder);
+bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const PartitionPlan &plan, bool isUnderWay) {
+    const WorkFolder session(run, sessionFolder, isUnderWay);
     Tool tool{toolPath, session.path};
     const QString libraries = tool.environment.value("LD_LIBRARY_PATH"), toolFolder = QFileInfo(toolPath).path();
     tool.environment.insert("LD_LIBRARY_PATH",
                             libraries.isEmpty() ? toolFolder : QString(libraries + ':' + toolFolder));
     tool.environment.insert("PYTHONUNBUFFERED", "1");
 
-    const bool isUnderWay = tool.isAtWork(); // since an earlier process of this program
     if (!isUnderWay) {
         run.prepareFlash(tool);
         requireNoOtherDevice();
@@ -100,18 +100,17 @@ bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const Partit
     run.onMain([&link] { link.releaseForFlasher(reason); });
     const bool isFlashed = MtkFlasher(run, tool, plan, statusCallback, logCallback).flashDevice();
     if (isFlashed)
-        run.endFlash();
+        run.unfinished.end();
     return isFlashed;
 }
 
-// The tool takes the first device that is in its loader. Ours can be there only after an earlier try. Without a
-// connection the person brings it when the tool waits for it.
+// Without a connection the person brings the device when the tool waits for it, as they have to after a failed try.
 void MtkSocFirmwareUpdateService::requireNoOtherDevice() {
-    run.awaitReturn();
-    const bool isConnected = run.connectedDevice().has_value();
-    if ((isConnected || !run.isRepeated()) && !ChipLoader::on(run.needs.usb).isEmpty())
+    if (!run.isRepeated())
+        run.awaitReturn();
+    if (!run.needs.usb.idsOf(ChipLoader::isLoader).isEmpty() && !run.mayBeInLoader())
         throw UpdateError{ChipLoader::otherIsThere};
-    if (isConnected)
+    if (run.connectedDevice())
         run.requireSameDevice();
 }
 

@@ -20,7 +20,7 @@ public:
 private:
     QString downloadZip(const WorkFolder &work);
     void extractArchive(const QString &archive, const QString &folder);
-    bool handOver(const QString &toolPath, const PartitionPlan &plan);
+    bool handOver(const QString &toolPath, const PartitionPlan &plan, bool isUnderWay);
     void requireNoOtherDevice();
     void requestFlashMode();
     bool fail(const QString &message);

@@ -29,9 +29,10 @@ SocFirmwareUpdateService::SocFirmwareUpdateService(UpdateRun &run, StatusCallbac
 
 bool SocFirmwareUpdateService::runUpdate() {
     try {
-        const WorkFolder runtime(run, toolFolder), downloads(run, "DownloadedSocFirmware");
+        const bool isUnderWay = WorkFolder::isInUse(toolFolder);
+        const WorkFolder runtime(run, toolFolder, isUnderWay),
+            downloads(run, "DownloadedSocFirmware", run.isRepeated());
         const Tool tool{runtime.file("upgrade_tool"), runtime.path};
-        const bool isUnderWay = tool.isAtWork(); // since an earlier process of this program
         QString image;
         if (!isUnderWay) {
             logCallback("🔍 Checking device connection...");
@@ -45,8 +46,8 @@ bool SocFirmwareUpdateService::runUpdate() {
             stageTool(tool);
             image = downloadFirmware(downloads);
             run.prepareFlash(tool);
-            requireNoOtherLoader(tool);
-            run.requireSameDevice();
+            if (!isInLoader(tool))
+                run.requireSameDevice();
         }
 
         run.beginWriting();
@@ -60,7 +61,7 @@ bool SocFirmwareUpdateService::runUpdate() {
         report(UpdateStage::updating, "Device update is happening, please don't disconnect the wire");
         if (!runUpgrade(tool, image))
             fail("❌ SOC firmware upgrade failed.", "Firmware upgrade failed. Please try again.");
-        run.endFlash();
+        run.unfinished.end();
 
         report(UpdateStage::initializing, "initializing the latest Device update, please wait...");
         run.wait(5s);
@@ -102,7 +103,7 @@ void SocFirmwareUpdateService::stageTool(const Tool &tool) {
     else if (saveFile(tool.workingDirectory + "/config.ini", contentOf(config)).isEmpty())
         logCallback("✅ Staged config.ini alongside upgrade_tool");
 
-    requireNoOtherLoader(tool); // better now than after a long download
+    isInLoader(tool); // a failure had better come now than after a long download
 }
 
 QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
@@ -132,8 +133,8 @@ QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
     return image;
 }
 
-// The tool writes to any device that is in its loader. While ours still runs, that is another one.
-void SocFirmwareUpdateService::requireNoOtherLoader(const Tool &tool) {
+// Throws when another device is.
+bool SocFirmwareUpdateService::isInLoader(const Tool &tool) {
     std::optional<QStringList> loaders = listLoaders(tool);
     for (int looks = 1; !loaders && looks < mostLooks; ++looks) {
         run.wait(1s);
@@ -141,12 +142,14 @@ void SocFirmwareUpdateService::requireNoOtherLoader(const Tool &tool) {
     }
     if (!loaders)
         fail("❌ upgrade_tool does not run", "Could not prepare upgrade_tool: it does not run here.");
-    if (run.device && !loaders->isEmpty())
+    if (!loaders->isEmpty() && !run.mayBeInLoader())
         fail("❌ There is a loader already.", ChipLoader::otherIsThere);
+    return !loaders->isEmpty();
 }
 
 void SocFirmwareUpdateService::requestLoader(const Tool &tool) {
     logCallback("🔁 Requesting device reboot to Loader mode...");
+    const std::optional<QString> told = run.connectedDevice();
     run.requestReboot("SOCFirmwareData");
 
     report(UpdateStage::updating, "Waiting for device to enter update mode...");
@@ -155,7 +158,7 @@ void SocFirmwareUpdateService::requestLoader(const Tool &tool) {
     QStringList loaders;
     for (const auto deadline = clock.elapsed() + waitLoaderTimeoutSeconds; clock.elapsed() < deadline; run.wait(1s)) {
         loaders = listLoaders(tool).value_or(QStringList());
-        const bool hasLeft = !run.device || run.connectedDevice() != run.device;
+        const bool hasLeft = !told || run.connectedDevice() != told;
         if (hasLeft && loaders.size() == 1 && loaders.constFirst().contains("Loader", Qt::CaseInsensitive))
             return logCallback("✅ Rockchip loader detected.");
     }

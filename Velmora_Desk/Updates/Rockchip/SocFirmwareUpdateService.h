@@ -23,7 +23,7 @@ private:
     void requireRosetta();
     void stageTool(const Tool &tool);
     QString downloadFirmware(const WorkFolder &folder);
-    void requireNoOtherLoader(const Tool &tool);
+    bool isInLoader(const Tool &tool);
     void requestLoader(const Tool &tool);
     std::optional<QStringList> listLoaders(const Tool &tool);
     bool runUpgrade(const Tool &tool, const QString &image);

@@ -114,6 +114,36 @@ TEST_F(RockchipUpdateTest, AFlashThatHasFailedIsOfferedToWhoWaitsForTheDeviceUnt
     EXPECT_FALSE(afterRestart.isShowingAnything || hasWorkFiles());
 }
 
+TEST_F(RockchipUpdateTest, ADeviceThatTakesLongToItsLoaderIsOfferedItsFlashThere) {
+    device.onLine = [](const QByteArray &) {};
+    begin();
+    awaitUpdater();
+    clock.advance(3s);
+    introduceDevice();
+    ASSERT_TRUE(waitUntil([&] { return link.isConnected(); })) << "it has been told to restart, and does so later";
+    device.unplug();
+    writeFile(data + "/loaders", rockchipLoader);
+    clock.advance(10s);
+    EXPECT_TRUE(notice().contains("must be finished"));
+}
+
+TEST_F(RockchipUpdateTest, ADeviceThatRestartsByItselfAfterAFailedFlashIsAwaited) {
+    installRockchipTool(data, "exit 1");
+    update();
+    clock.advance(6s);
+    ASSERT_TRUE(notice().contains("must be finished"));
+    installRockchipTool(data);
+    QFile::remove(data + "/loaders");
+    QFile::remove(data + "/flashed");
+    begin();
+    const Clock::Duration later = clock.elapsed() + 40s;
+    ASSERT_TRUE(waitUntil([&] { return clock.elapsed() > later; }));
+    device.plug();
+    awaitConnectionOf("D1");
+    finish();
+    EXPECT_EQ(contentOf(data + "/flashed"), rockchipImage);
+}
+
 TEST_F(RockchipUpdateTest, ADeviceThatIsWellAgainNeedsNoMoreOfIt) {
     loadersAfterReboot.clear();
     begin();
@@ -232,6 +262,8 @@ TEST_F(RockchipUpdateTest, ADeviceThatLeftTheLinkWhileTheScreenWasLockedIsAwaite
     const Clock::Duration later = clock.elapsed() + 10min;
     ASSERT_TRUE(waitUntil([&] { return clock.elapsed() > later; }));
     sleepAndLock.setLocked(false);
+    const Clock::Duration muchLater = clock.elapsed() + 40s;
+    ASSERT_TRUE(waitUntil([&] { return clock.elapsed() > muchLater; }));
     awaitConnectionOf("D1");
     finish();
     EXPECT_EQ(contentOf(data + "/flashed"), rockchipImage);
@@ -306,6 +338,16 @@ TEST_F(RockchipUpdateTest, AToolThatHangsIsEndedOnlyWhenItsDeviceHasBeenGoneForM
     UsbDevice loader(bus, {.vendor = 0x2207, .product = 0x350A});
     loader.plug();
     settle();
+    hang();
+    loader.unplug();
+    loader.plug();
+    settle();
+    clock.sleep(6min);
+    awaitUpdater();
+    EXPECT_FALSE(updates.steps.isFlashing()) << "what has come back is no longer in its hands";
+    clock.advance(8s);
+
+    QFile::remove(data + "/writing");
     hang();
     touch("go-on");
     finish();
@@ -411,15 +453,15 @@ TEST_F(MediaTekUpdateTest, AStepCountsOnlyWhenTheToolSaysSoAndTheLinkIsResumedEi
     const std::pair<QByteArray, QString> cases[] = {
         {"echo 'Wrote boot'; echo 'Wrote super, 100%'; exit 0", "Write partitions failed (exit code 0)"},
         {"echo 'Failed to write boot'", "Failed to write boot"},
-        {"echo 'USBError(19)' >&2; kill -9 $$", "USBError(19)"},
+        {"touch session; echo 'USBError(19)' >&2; kill -9 $$", "USBError(19)"},
     };
     for (const auto &[writing, message] : cases) {
         installMediaTekTool(data, writing);
         EXPECT_EQ(outcome(), "Update failed: " + message);
     }
     server.answers.remove("/soc_MT");
-    installMediaTekTool(data);
-    EXPECT_EQ(outcome(), "Update complete: ") << "the package is there for the next try";
+    installMediaTekTool(data, "[ ! -e session ] || exit 1");
+    EXPECT_EQ(outcome(), "Update complete: ") << "the package is there for the next try, and no more";
     connectDevice();
     EXPECT_TRUE(link.isConnected());
     settle();

@@ -108,6 +108,8 @@ TEST_F(UpdateDialogTest, WhatWasJustInstalledIsNotOfferedAgainWhileTheDeviceStil
     awaitCheck(reportAgain);
     EXPECT_THAT(pending(), ElementsAre());
     stayConnected(10min);
+    awaitCheck([this] { updates.checkForUpdates(); });
+    EXPECT_THAT(pending(), ElementsAre()) << "the device has not told anything since";
     awaitCheck(reportAgain);
     EXPECT_THAT(pending(), ElementsAre("android_RK")) << "the device has not taken it";
 }
