@@ -62,7 +62,7 @@ void VirtualMouse::become(Mode mode) {
         add(0x26AF, 0x2601, 0x0001, pointerDescriptor);
         add(0x26AF, 0x2601, 0xFF00, vendorDescriptor);
     } else if (mode == Mode::bootloader) {
-        add(0x062A, 0x6E00, 0xFF00, vendorDescriptor);
+        add(0x062A, 0x6E00, 0xFF00, vendorDescriptor, quirks.movesForBootloader ? "1-3" : "1-1");
     }
 }
 

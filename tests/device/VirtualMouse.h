@@ -26,7 +26,8 @@ public:
         bool hasNoStatus = false;
         std::optional<char> ignoredCommand;
         int unpluggedAtPage = -1;
-        bool hasNeighbour = false; // another mouse, in its bootloader, from when this one next comes on the bus
+        bool hasNeighbour = false;       // another mouse, in its bootloader, from when this one next comes on the bus
+        bool movesForBootloader = false; // which is at another place on the bus
     };
 
     explicit VirtualMouse(Mode mode = Mode::application);

@@ -46,10 +46,12 @@ bool MouseController::openDevice(quint16 productId) {
     closeDevice();
     const quint16 vendorId = productId == DFU_PID ? DFU_VID : APP_VID;
     logCallback(QString::asprintf("🔍 Searching VID=0x%04X PID=0x%04X", vendorId, productId));
-    QList<Hid::Interface> interfaces = Hid::interfaces();
+    const QList<Hid::Interface> all = Hid::interfaces();
+    QList<Hid::Interface> interfaces = all;
     interfaces.removeIf([&](const auto &each) {
-        return each.vendor != vendorId || each.product != productId || (!port.isEmpty() && each.port != port);
+        return each.vendor != vendorId || each.product != productId || others.contains(each.port);
     });
+    hasDouble = false;
     if (interfaces.isEmpty()) {
         logCallback("❌ No devices found with this VID/PID");
         return false;
@@ -63,13 +65,22 @@ bool MouseController::openDevice(quint16 productId) {
         logCallback("❌ No suitable interface found (need feature or output report support)");
         return false;
     }
+    const auto isElsewhere = [&](const Hid::Interface &each) { return each.port != chosen->port; };
+    hasDouble = productId == DFU_PID && std::ranges::any_of(interfaces, isElsewhere);
+    if (hasDouble) {
+        logCallback("❌ Several devices wait for this firmware");
+        return false;
+    }
     QString error;
     opened = Hid::Device::open(*chosen, error);
     if (!opened) {
         logCallback("❌ Opening the interface failed (" + error + ") — check that 70-velmora.rules is installed");
         return false;
     }
-    port = chosen->port;
+    others.clear();
+    for (const Hid::Interface &each : all)
+        if (isElsewhere(each))
+            others += each.port;
     logCallback(QString::asprintf("✅ Opened interface: OutputLen=%d, FeatureLen=%d, InputLen=%d",
                                   chosen->lengths.output, chosen->lengths.feature, chosen->lengths.input));
     return true;

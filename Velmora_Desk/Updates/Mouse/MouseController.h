@@ -3,6 +3,8 @@
 #include "Platform/Devices/Hid.h"
 #include "Updates/UpdateRun.h"
 
+#include <QSet>
+
 // The mouse controller among the computer's HID devices. It has one identity while its firmware runs, and another in
 // its bootloader.
 class MouseController {
@@ -16,10 +18,12 @@ public:
 
     void logConnectedHIDDevices() const;
 
-    // Opens the interface that takes commands, in place of one that is open. After the first time it has to be the same
-    // device: of those, there may be several.
+    // Opens the interface that takes commands, in place of one that is open. Whatever was there beside that is another
+    // device: the controller may come back at another place on the bus.
     bool openDevice(quint16 productId);
     void closeDevice() { opened.reset(); }
+    // Whether several were found in their bootloader. Only one of them can be it, and none was opened.
+    bool hasDouble = false;
 
     // These throw when nothing is open.
     Hid::Device &device();
@@ -29,5 +33,5 @@ public:
 private:
     const LogCallback logCallback;
     std::optional<Hid::Device> opened;
-    QString port; // where that is attached
+    QSet<QString> others; // where they are attached
 };

@@ -1,5 +1,6 @@
 #include "Updates/Mouse/MouseFirmwareUpdate.h"
 
+#include "Updates/ChipLoader.h"
 #include "Updates/Mouse/MouseFirmwareUpdateError.h"
 #include "Updates/WorkFolder.h"
 
@@ -32,10 +33,9 @@ QByteArray flashReport(quint8 command, quint32 address, quint8 mode, const QByte
     return report.replace(8, bytes.size(), bytes);
 }
 
-// A text is no firmware but some server's error page.
+// A text is no firmware but some server's error page. Firmware has bytes that are in none, though perhaps not at first.
 bool isText(const QByteArray &bytes) {
-    return std::ranges::all_of(bytes.first(std::min<qsizetype>(bytes.size(), FLASH_PAGE_SIZE)),
-                               [](char byte) { return uchar(byte) >= ' ' || isspace(byte); });
+    return std::ranges::all_of(bytes, [](char byte) { return uchar(byte) >= ' ' || isspace(byte); });
 }
 
 // Only the maker knows what an image for the mouse looks like, but all the world knows these: archives, images of the
@@ -133,8 +133,7 @@ void MouseFirmwareUpdate::performDFU(const QByteArray &firmware) {
     logCallback("🔍 Locating device...");
     run.awaitReturn();
     waitForDevice();
-    if (run.device) // the mouse doesn't need the link
-        run.requireSameDevice();
+    run.requireSameDevice();
     run.beginWriting();
     if (controller.device().interface.product == MouseController::APP_PID)
         jumpToBootloader();
@@ -162,9 +161,16 @@ void MouseFirmwareUpdate::performDFU(const QByteArray &firmware) {
 
 void MouseFirmwareUpdate::waitForDevice() {
     logCallback("⏳ Waiting for device (APP or DFU) to appear...");
-    if (!lookForController([this] {
-            return controller.openDevice(MouseController::APP_PID) || controller.openDevice(MouseController::DFU_PID);
-        })) {
+    const auto open = [this] {
+        const bool isOpen =
+            controller.openDevice(MouseController::APP_PID) || controller.openDevice(MouseController::DFU_PID);
+        if (controller.hasDouble)
+            statusCallback(UpdateStage::updating, ChipLoader::otherIsThere);
+        return isOpen;
+    };
+    if (!lookForController(open)) {
+        if (controller.hasDouble)
+            throw UpdateError{ChipLoader::otherIsThere};
         statusCallback(UpdateStage::cancelled, UpdateCancelled().description);
         throw deviceNotFound();
     }

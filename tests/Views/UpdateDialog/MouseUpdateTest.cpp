@@ -95,6 +95,13 @@ TEST_F(MouseUpdateTest, NothingIsSentUnlessAllIsInPlace) {
     EXPECT_THAT(controller.reports(), ElementsAre());
 }
 
+TEST_F(MouseUpdateTest, AnImageMayBeginWithAnyBytes) {
+    const QByteArray padded = QByteArray(256, char(0xFF)) + image;
+    server.answers["/mouse"] = WebServer::page(padded);
+    EXPECT_EQ(lastReport(), success);
+    EXPECT_TRUE(controller.flash().startsWith(padded));
+}
+
 TEST_F(MouseUpdateTest, EndsAsTheControllerBehaves) {
     const QString failed = "Update Failed: ", during = failed + "DFU Error during ";
     const std::pair<VirtualMouse::Quirks, QString> cases[] = {
@@ -107,6 +114,7 @@ TEST_F(MouseUpdateTest, EndsAsTheControllerBehaves) {
         {{.ignoredCommand = '\x85'}, during + "Timeout: Device failed to re-appear as Application"},
         {{.unpluggedAtPage = 2}, failed + "Failed to send Report 0x05"},
         {{.hasNeighbour = true}, success},
+        {{.hasNeighbour = true, .movesForBootloader = true}, success},
     };
     for (const auto &[quirks, report] : cases) {
         controller.setQuirks(quirks);
@@ -115,6 +123,9 @@ TEST_F(MouseUpdateTest, EndsAsTheControllerBehaves) {
     }
 
     // Half written, it comes back in its bootloader, where it needs no command.
+    controller.setQuirks({.hasNeighbour = true});
+    controller.become(Mode::bootloader);
+    EXPECT_TRUE(lastReport("").contains("Please unplug that one")) << "which of the two is it?";
     controller.setQuirks({});
     controller.become(Mode::bootloader);
     EXPECT_EQ(lastReport(""), success);
