@@ -54,10 +54,7 @@ UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
 
 void UpdateCenter::resume() {
     needs.worker.post([bundle = Bundle::running()] { MacSelfUpdater::removeStagedCopies(bundle); });
-    const std::optional<UpdateProduct> flash = steps.unfinished.product();
-    if (!flash)
-        WorkFolder::removeAll(needs.worker);
-    else if (UpdateSteps::isFlashing())
+    if (const auto flash = steps.unfinished.product(); flash && UpdateSteps::isFlashing())
         steps.start(*flash);
     else
         followUnfinishedFlash();
@@ -110,19 +107,21 @@ void UpdateCenter::failCheck(const QString &reason) { Q_EMIT checkCompleted(Chec
 
 // Offers the unfinished flash again, unless the device works: another program may have flashed it.
 void UpdateCenter::followUnfinishedFlash() {
-    if (steps.isRunning() || !steps.unfinished.product())
+    if (steps.isRunning())
         return;
+    if (!steps.unfinished.product())
+        return WorkFolder::removeAll(needs.worker);
     // Some wait for a few seconds only.
     if (steps.unfinished.isAside() && !needs.run.usb.idsOf(ChipLoader::isLoader).subtract(skippedLoaders).isEmpty())
         steps.unfinished.putAside(false);
     if (const auto device = needs.run.link.connectedDevice()) {
         const bool isWell = steps.hasRestarted() && steps.unfinished.endFor(*device);
-        if (!steps.unfinished.product())
-            WorkFolder::removeAll(needs.worker);
         if (isWell || !isHosted)
             offer({});
         if (isWell && isHosted)
             checkForUpdates();
+        if (isWell)
+            followUnfinishedFlash(); // which clears away what was kept for it
     } else if (!unfinishedOffer.isActive()) {
         unfinishedOffer = needs.run.clock.after(returnTime, needs.run.main, [this] { offerUnfinishedFlash(); });
     }

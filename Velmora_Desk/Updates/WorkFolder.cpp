@@ -6,14 +6,9 @@
 
 #include <QDir>
 
-WorkFolder::WorkFolder(const UpdateRun &run, const QString &name, bool stillNeeded) : path(pathOf(name)), run(run) {
+WorkFolder::WorkFolder(const QString &name, bool stillNeeded) : path(pathOf(name)) {
     if (!stillNeeded || !QFile::exists(path))
         makeEmptyFolder(path);
-}
-
-WorkFolder::~WorkFolder() {
-    if (!run.isRepeated())
-        QDir(path).removeRecursively();
 }
 
 QString WorkFolder::pathOf(const QString &name) { return Places::dataFolder() + "/Updating/" + name; }

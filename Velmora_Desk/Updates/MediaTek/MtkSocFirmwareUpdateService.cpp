@@ -26,7 +26,7 @@ bool MtkSocFirmwareUpdateService::runUpdate() {
         run.requireAccess({.vendor = ChipLoader::mediaTek});
 
         const bool isUnderWay = WorkFolder::isInUse(sessionFolder);
-        const WorkFolder work(run, "ZentrikFirmware/MT", run.isRepeated());
+        const WorkFolder work("ZentrikFirmware/MT", run.isRepeated());
         const QString package = work.file("extracted");
         QString archive;
         if (!isUnderWay)
@@ -79,7 +79,7 @@ void MtkSocFirmwareUpdateService::extractArchive(const QString &archive, const Q
 }
 
 bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const PartitionPlan &plan, bool isUnderWay) {
-    const WorkFolder session(run, sessionFolder, isUnderWay);
+    const WorkFolder session(sessionFolder, isUnderWay);
     Tool tool{toolPath, session.path};
     const QString libraries = tool.environment.value("LD_LIBRARY_PATH"), toolFolder = QFileInfo(toolPath).path();
     tool.environment.insert("LD_LIBRARY_PATH",

@@ -111,7 +111,7 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
     const QUrl url(run.product.downloadUrl, QUrl::StrictMode);
     if (!url.isValid())
         throw downloadFailed("Invalid firmware URL");
-    const WorkFolder folder(run, "DownloadedMouseFirmware");
+    const WorkFolder folder("DownloadedMouseFirmware");
     const QString firmwarePath = folder.file(Web::fileNameOf(url, "mouse_firmware.bin"));
     const Web::Download download = run.download(firmwarePath);
     run.checkCancellation();

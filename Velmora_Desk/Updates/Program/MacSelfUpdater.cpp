@@ -84,7 +84,7 @@ void MacSelfUpdater::update() {
 void MacSelfUpdater::install(const QUrl &url) {
     statusCallback(UpdateStage::downloading, "Downloading the latest app update, please wait...");
     logCallback("⬇️ Downloading update from " + url.toString());
-    const WorkFolder downloads(run, "QuelbrinUpdate"), mountPoint(run, "QuelbrinMount");
+    const WorkFolder downloads("QuelbrinUpdate"), mountPoint("QuelbrinMount");
     const QString image = download(url, downloads);
     logCallback("✅ Downloaded to " + image);
     verifySignature(url, image);

@@ -30,8 +30,7 @@ SocFirmwareUpdateService::SocFirmwareUpdateService(UpdateRun &run, StatusCallbac
 bool SocFirmwareUpdateService::runUpdate() {
     try {
         const bool isUnderWay = WorkFolder::isInUse(toolFolder);
-        const WorkFolder runtime(run, toolFolder, isUnderWay),
-            downloads(run, "DownloadedSocFirmware", run.isRepeated());
+        const WorkFolder runtime(toolFolder, isUnderWay), downloads("DownloadedSocFirmware", run.isRepeated());
         const Tool tool{runtime.file("upgrade_tool"), runtime.path};
         QString image;
         if (!isUnderWay) {
