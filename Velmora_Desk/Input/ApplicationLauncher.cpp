@@ -133,8 +133,10 @@ std::optional<RunningApplication> ApplicationLauncher::awaitFront(const Opening 
     const auto isOver = [&] { return isInFront() || (!needsWindow && isAtRest()); };
     slowWorker.await(opening.since + longestLaunch - clock.elapsed(), isOver);
     if (!front) {
-        logLine(needsWindow ? "Timed out waiting for application " : "No window yet of application ",
-                opening.application.name, needsWindow ? " to launch." : ".");
+        if (needsWindow)
+            logLine("Timed out waiting for application ", opening.application.name, " to launch.");
+        else
+            logLine("Application ", opening.application.name, " shows no window yet.");
         return std::nullopt;
     }
     logLine("Application ", opening.application.name, " is now running.");

@@ -221,11 +221,10 @@ void RapidActionRunner::awaitStart(Run &run) {
 // A browser fetches each text, also when its page has no field for it yet. False when none has come; true where nothing
 // tells.
 bool RapidActionRunner::awaitField(Run &run) {
-    const auto tells = [&] { return run.application && textFocus.knows(run.application->processId); };
-    if (!tells())
-        awaitStart(run);
-    return !tells() ||
-           worker.await(longestLoading, [&] { return textFocus.isIn(run.application->processId).value_or(false); });
+    awaitStart(run); // the page before may still have one
+    const qint64 process = run.application ? run.application->processId : 0;
+    return !textFocus.knows(process) ||
+           worker.await(longestLoading, [&] { return textFocus.isIn(process).value_or(false); });
 }
 
 // Why no key may be pressed now; empty when it may.

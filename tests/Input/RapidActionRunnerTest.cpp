@@ -303,12 +303,12 @@ TEST_F(RapidActionRunnerTest, WritesOnAPageOnlyWhenThatHasItsTextField) {
     const QList<RapidActionSequenceModel> actions = {step(texts, "example.com"), step(texts, "hello"),
                                                      step(macros, "36")};
     EXPECT_LT(run(actions), 20s);
-    EXPECT_EQ(input.take(), "paste hello");
+    EXPECT_EQ(input.take(), "rest paste hello");
     EXPECT_EQ(std::exchange(stopped, {}), QStringList("Rapid task stopped: 'Firefox' has not taken the text."));
 
     textFocus.writing = firefox;
     EXPECT_LT(run(actions), 1s);
-    EXPECT_EQ(input.take(), "paste hello +36: -36:");
+    EXPECT_EQ(input.take(), "rest paste hello +36: -36:");
     EXPECT_EQ(stopped, QStringList());
 }
 
