@@ -15,10 +15,10 @@ Q_IMPORT_QML_PLUGIN(VelmoraPlugin)
 
 namespace {
 
-// For the border and the title bar that the desktop puts around the window.
-constexpr QSize roomForFrame(10, 40);
-
 constexpr auto restTime = 300ms; // after which nobody drags the window any more
+
+// After a change of the screens, desktops move windows and panels by themselves for a while.
+constexpr int looksAfterChange = 10;
 
 // On a display of this height the program takes its smaller sizes.
 bool isFourteenInchDisplay() {
@@ -36,10 +36,27 @@ const QScreen &screenNearest(QPoint point) {
     return *std::ranges::min(QGuiApplication::screens(), {}, distance);
 }
 
+QRect movedInto(const QRect &area, QRect frame) {
+    const QPoint last = area.bottomRight() - QRect({}, frame.size()).bottomRight();
+    frame.moveTo(std::max(area.x(), std::min(frame.x(), last.x())), std::max(area.y(), std::min(frame.y(), last.y())));
+    return frame;
+}
+
+// Where the person is working.
+const QScreen &screenWithPointer() {
+    const QScreen *screen = QGuiApplication::screenAt(QCursor::pos());
+    return screen ? *screen : *QGuiApplication::primaryScreen();
+}
+
 } // namespace
 
 MainWindow::MainWindow(Clock &clock, Queue &main, ImageCache &images, QVariantMap properties)
-    : clock(clock), main(main), images(images), properties(std::move(properties)) {}
+    : clock(clock), main(main), images(images), properties(std::move(properties)) {
+    connect(&areas, &ScreenAreas::changed, this, [this] {
+        looks = looksAfterChange;
+        awaitRest();
+    });
+}
 
 MainWindow::~MainWindow() = default;
 
@@ -61,12 +78,19 @@ void MainWindow::show(bool takesKeyboard) {
         connect(view.get(), &QQuickWindow::frameSwapped, this, &MainWindow::painted,
                 Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 
+        looks = 1; // its frame may be larger than expected
+        const QRect area = areas.freeOn(place ? screenOfWindowAt(*place) : screenWithPointer());
+        const QSize size = sizeIn(area);
+        QRect frame({}, size + border);
+        frame.moveCenter(area.center());
+        if (place)
+            frame.moveTopLeft(*place);
+        view->setMinimumSize(size);
+        view->setMaximumSize(size);
+        view->resize(size);
+        view->setFramePosition(movedInto(area, frame).topLeft());
         for (const auto moved : {&QWindow::xChanged, &QWindow::yChanged})
             connect(view.get(), moved, this, &MainWindow::awaitRest);
-        fit();
-        // The screen that it was left on may have gone. Otherwise the desktop finds a place for it.
-        if (place && view->screen()->availableVirtualGeometry().contains(QRect(*place, view->size())))
-            view->setFramePosition(*place);
         bookmark.leadBack(*view);
     }
     view->setProperty("_q_showWithoutActivating", !takesKeyboard);
@@ -80,39 +104,41 @@ void MainWindow::show(bool takesKeyboard) {
 void MainWindow::hide() {
     if (view) {
         place = view->framePosition();
+        border = view->frameGeometry().size() - view->size();
         bookmark.put(*view);
     }
     view.reset();
     giveBackFreedMemory();
 }
 
-// A smaller screen gets a smaller picture: Main.qml scales what is in it. Otherwise the window stays as and where it
-// is.
+// Its own size has no say in which screen it is on: else each could change the other for ever.
+const QScreen &MainWindow::screenOfWindowAt(QPoint corner) const {
+    return screenNearest(corner + QRect({}, design).center());
+}
+
+// A smaller screen gets a smaller picture: Main.qml scales what is in it.
+QSize MainWindow::sizeIn(const QRect &area) const {
+    return design.boundedTo(design.scaled(area.size() - roomForFrame, Qt::KeepAspectRatio));
+}
+
+// The window gets the size for its screen. Where it lies is up to the person, unless the screens have changed: then all
+// of it is to be seen.
 void MainWindow::fit() {
-    // Its own size has no say in which screen it is on: else each could change the other for ever.
-    const QScreen &screen = screenNearest(view->position() + QRect({}, design).center());
-    connect(&screen, &QScreen::availableGeometryChanged, this, &MainWindow::awaitRest, Qt::UniqueConnection);
-    const QRect available = screen.availableGeometry();
-    const QSize size = design.boundedTo(design.scaled(available.size() - roomForFrame, Qt::KeepAspectRatio));
-    const bool isNew = size != view->size();
-    if (!isNew && !mayHaveBeenMoved)
+    const QRect area = areas.freeOn(screenOfWindowAt(view->framePosition()));
+    const QSize size = sizeIn(area);
+    if (size != view->maximumSize())
+        looks = looksAfterChange;
+    if (looks == 0)
         return;
-    mayHaveBeenMoved = isNew;
-    if (isNew)
-        awaitRest(); // the desktop may answer with a place of its own
+    --looks;
+    awaitRest();
+    const QMargins frame = view->frameMargins();
+    const QRect wanted = movedInto(area, {view->framePosition(), size.grownBy(frame)}).marginsRemoved(frame);
+    if (wanted == view->geometry())
+        return;
     view->setMinimumSize({});
     view->setMaximumSize(design);
-    if (view->isVisible()) {
-        // Whole, if that takes no more than a step to the left or up, and in one: some desktops put a window that
-        // doesn't fit onto another screen.
-        const QRect room = available.marginsRemoved(view->frameMargins());
-        const QPoint last = room.bottomRight() - QRect({}, size).bottomRight();
-        view->setGeometry(
-            {{std::min(view->x(), std::max(room.x(), last.x())), std::min(view->y(), std::max(room.y(), last.y()))},
-             size});
-    } else { // the desktop finds a place for it
-        view->resize(size);
-    }
+    view->setGeometry(wanted); // in one step: some desktops put a window that doesn't fit onto another screen
     view->setMinimumSize(size);
     view->setMaximumSize(size);
 }

@@ -2,6 +2,7 @@
 
 #include "Base/Clock.h"
 #include "Platform/Input/HeldKeys.h"
+#include "Platform/Windows/ScreenAreas.h"
 #include "Views/Bookmark.h"
 
 #include <QPoint>
@@ -41,6 +42,8 @@ protected:
     bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
+    const QScreen &screenOfWindowAt(QPoint corner) const;
+    QSize sizeIn(const QRect &area) const;
     void fit();
     void awaitRest();
 
@@ -48,11 +51,15 @@ private:
     Queue &main;
     ImageCache &images;
     const QVariantMap properties;
-    QSize design;                // of the screens
+    QSize design; // of the screens
+    // For the border and the title bar that the desktop puts around it.
+    static constexpr QSize roomForFrame{10, 40};
+    QSize border = roomForFrame; // what they have taken last
     std::optional<QPoint> place; // of its frame, where the person has left it
     Bookmark bookmark;
     Timer rest;
-    bool mayHaveBeenMoved = false; // since it has its present size
+    int looks = 0; // at where it lies are still to come
+    ScreenAreas areas;
     const HeldKeys heldKeys;
     std::unique_ptr<QQuickView> view;
 };

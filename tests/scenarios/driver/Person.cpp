@@ -161,9 +161,11 @@ void Person::resizeDisplay(QSize size) {
     const auto display =
         x11->answer(xcb_randr_get_screen_resources_reply, xcb_randr_get_screen_resources(*x11, x11->root()));
     const xcb_randr_output_t output = *xcb_randr_get_screen_resources_outputs(display.get());
-    xcb_randr_mode_info_t mode{.width = quint16(size.width()), .height = quint16(size.height()), .name_len = 1};
-    const auto created =
-        x11->answer(xcb_randr_create_mode_reply, xcb_randr_create_mode(*x11, x11->root(), mode, 1, "s"));
+    const QByteArray name = QByteArray::number(size.width());
+    xcb_randr_mode_info_t mode{
+        .width = quint16(size.width()), .height = quint16(size.height()), .name_len = quint16(name.size())};
+    const auto created = x11->answer(xcb_randr_create_mode_reply,
+                                     xcb_randr_create_mode(*x11, x11->root(), mode, name.size(), name.data()));
     xcb_randr_add_output_mode(*x11, output, created->mode);
     x11->answer(xcb_randr_set_crtc_config_reply,
                 xcb_randr_set_crtc_config(*x11, *xcb_randr_get_screen_resources_crtcs(display.get()), XCB_CURRENT_TIME,
