@@ -71,6 +71,9 @@ QQuickItem *TestWindow::find(const QString &name) {
 QString TestWindow::focused() const { return nameOf(activeFocusItem()); }
 
 void TestWindow::press(Qt::Key key, const QString &text, Qt::KeyboardModifiers modifiers) {
+    if (key == std::exchange(lastKey, key))
+        QTest::sendKeyEvent(QTest::Click, this, Qt::Key_unknown, QString(),
+                            {}); // else it is one deed: see `PressGuard`
     QTest::sendKeyEvent(QTest::Click, this, key, text, modifiers);
     settle();
 }

@@ -19,6 +19,7 @@ public:
     // The name of the control that has the keyboard.
     QString focused() const;
 
+    // Without haste, as the clicks below.
     void press(Qt::Key key, const QString &text = {}, Qt::KeyboardModifiers modifiers = {});
     // The pointer comes from elsewhere, and stays.
     void click(const QString &name);
@@ -31,4 +32,5 @@ public:
 
 private:
     QPointF pointer;
+    Qt::Key lastKey = Qt::Key_unknown;
 };

@@ -5,8 +5,10 @@
 
 #include <QGuiApplication>
 #include <QMouseEvent>
+#include <QQmlExpression>
 #include <QSignalSpy>
 #include <QStyleHints>
+#include <QTest>
 
 #include <xcb/xtest.h>
 
@@ -71,7 +73,7 @@ public:
         EXPECT_TRUE(waitUntil([&] { return hasReleased; }));
         settle();
         const bool hasWorked = clicks && !clicks->isEmpty();
-        return isElsewhere || (hasWorked && !(lastTaker && lastTaker->property("takesEachClick").toBool()));
+        return isElsewhere || (hasWorked && !isForEach);
     }
 
 private:
@@ -83,8 +85,11 @@ private:
         if (event->type() == QEvent::MouseButtonRelease) {
             QObject *taker = pointer.exclusiveGrabber(pointer.points().first());
             const QVariant entry = entryOf(taker)["id"];
-            isElsewhere = taker && (taker != lastTaker || entry != lastEntry);
+            const QString text = taker ? taker->property("text").toString() : QString();
+            isForEach = taker && taker->property("takesEachClick").toBool();
+            isElsewhere = taker && (taker != lastTaker || entry != lastEntry) && !(isForEach && text == lastText);
             lastTaker = taker;
+            lastText = text;
             lastEntry = entry;
             clicks = taker ? spyOnClicksOf(*taker) : nullptr;
             hasReleased = true;
@@ -96,9 +101,10 @@ private:
     const X11Connection x11;
     QPoint lastPlace;
     QPointer<QObject> lastTaker;
+    QString lastText;
     QVariant lastEntry; // what that was for
     std::unique_ptr<QSignalSpy> clicks;
-    bool isElsewhere = false, hasReleased = false;
+    bool isForEach = false, isElsewhere = false, hasReleased = false;
 };
 
 } // namespace
@@ -118,6 +124,9 @@ TEST(DoubleClickTest, DoesNothingThatNobodyAimedAt) {
         TestWindow &window = stage.window;
         if (window.source().fileName() != "ScreenStack.qml")
             continue; // a component by itself, with nothing behind it
+        QObject *root = window.rootObject();
+        if (QQmlExpression(qmlContext(root), root, "Modals.open.length").evaluate().toInt() > 0)
+            QTest::qWait(800); // a dialog that has opened by itself takes no press before it can have been seen
         Hand hand(window);
         const auto next = [&] {
             window.grabWindow(); // puts everything in its place

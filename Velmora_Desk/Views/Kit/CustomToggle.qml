@@ -4,6 +4,7 @@ import QtQuick
 Pressable {
     id: toggle
 
+    readonly property bool takesEachClick: true // who flips it back at once means that
     property bool isOn: false
     // The person has clicked it. The switch itself follows `isOn`.
     signal switched(bool on)

@@ -9,9 +9,6 @@ namespace {
 // Each focus scope has in this property which of its controls had the keyboard last, counted from its first.
 constexpr char lastPlace[] = "lastPlaceOfKeyboard";
 
-// Keys that act only once while they are held: otherwise they would also act on whatever gets the keyboard next.
-constexpr int actingKeys[] = {Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Delete};
-
 // The controls in the item that Tab reaches, in Tab's order.
 QList<QQuickItem *> controlsIn(QQuickItem *item) {
     QList<QQuickItem *> controls;
@@ -157,24 +154,19 @@ void FocusKeeper::itemChange(ItemChange change, const ItemChangeData &data) {
 bool FocusKeeper::eventFilter(QObject *, QEvent *event) {
     if (event->type() == QEvent::MouseButtonPress)
         isWorkedWithKeys = false;
-    if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease)
+    if (event->type() != QEvent::KeyPress)
         return false;
     const auto &key = *static_cast<QKeyEvent *>(event);
     QQuickItem *focused = window() ? window()->activeFocusItem() : nullptr;
     if (!focused || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier))
         return false;
-    if (event->type() == QEvent::KeyPress) {
-        isWorkedWithKeys = true;
-        orderListsAround(focused);
-        // From a screen that has the keyboard as a whole, Qt would go to the first control of the window.
-        QQuickItem *first = key.key() == Qt::Key_Tab && !controlOf(focused) ? successorOf(focused) : nullptr;
-        if (first) {
-            first->forceActiveFocus(Qt::TabFocusReason);
-            return true;
-        }
-    }
-    const bool isTyping = focused->flags() & ItemAcceptsInputMethod;
-    return key.isAutoRepeat() && !isTyping && std::ranges::count(actingKeys, key.key()) > 0;
+    isWorkedWithKeys = true;
+    orderListsAround(focused);
+    // From a screen that has the keyboard as a whole, Qt would go to the first control of the window.
+    QQuickItem *first = key.key() == Qt::Key_Tab && !controlOf(focused) ? successorOf(focused) : nullptr;
+    if (first)
+        first->forceActiveFocus(Qt::TabFocusReason);
+    return first;
 }
 
 bool FocusKeeper::leadOn(int key) {

@@ -4,8 +4,8 @@
 
 // Sees to it that a person who works its window with the keyboard always sees where that is. When the control that had
 // it is deleted, hidden or disabled, the one that takes its place gets it; on a new screen or dialog, the first.
-// From a click until the next key it leaves the keyboard alone. Besides, a held Space, Return or Delete acts once, and
-// Tab goes through a list in the order that is seen.
+// From a click until the next key it leaves the keyboard alone. Besides, Tab goes through a list in the order that is
+// seen.
 class FocusKeeper : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT

@@ -16,7 +16,11 @@ Pressable {
     Accessible.description: keys + (ending.visible ? ". " + ending.text : "")
     onClicked: model.startKeyCapture()
 
-    KeyPressView { model: box.model }
+    KeyPressView {
+        readonly property bool takesEachClick: true // a key that is pressed twice ends the recording
+
+        model: box.model
+    }
     HoverHandler { cursorShape: Qt.IBeamCursor }
 
     background: Rectangle {

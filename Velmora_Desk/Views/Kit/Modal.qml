@@ -23,13 +23,17 @@ Item {
     signal clickedOutside
 
     anchors.fill: parent
-    onShownChanged: Qt.callLater(state_.follow)
+    onShownChanged: {
+        state_.isAskedFor = Modals.guard?.isAtWork ?? false
+        Qt.callLater(state_.follow)
+    }
     Component.onCompleted: if (shown) Qt.callLater(state_.follow)
     Component.onDestruction: state_.close()
 
     readonly property QtObject state_: QtObject {
         property Item sheet
         property Item focusBefore
+        property bool isAskedFor // by a press of the person
 
         function follow() { modal.shown ? open() : close() }
 
@@ -39,10 +43,11 @@ Item {
         function open() {
             if (sheet || !Modals.overlay)
                 return
-            Modals.guard.expectDialog()
             focusBefore = modal.Window.activeFocusItem
             Modals.open = Modals.open.concat(modal)
             sheet = modal.sheet_.createObject(Modals.overlay)
+            if (!isAskedFor)
+                Modals.guard.holdBack(sheet)
             if (modal.blocks)
                 sheet.forceActiveFocus()
         }

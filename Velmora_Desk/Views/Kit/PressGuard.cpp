@@ -10,8 +10,15 @@ namespace {
 
 constexpr qreal slip = 20; // of a hand that clicks twice in haste
 
-// In milliseconds: half a second, unless the person's desktop allows more.
-qreal slowestDoubleClick() { return std::max(500, QGuiApplication::styleHints()->mouseDoubleClickInterval()); }
+// Those that work controls.
+constexpr int actingKeys[] = {Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Delete};
+
+// In milliseconds. Until then, a hand may be on its way to what was there before.
+constexpr int reactionTime = 500;
+constexpr int fadeTime = 200; // of a dialog that opens, whose first picture is next to nothing
+
+// The same, unless the person's desktop allows more.
+qreal slowestDoubleClick() { return std::max(reactionTime, QGuiApplication::styleHints()->mouseDoubleClickInterval()); }
 
 // Texts and the knobs of switches only seem to: they leave it to what they lie on.
 bool takesPresses(const QQuickItem *item) {
@@ -33,17 +40,22 @@ QQuickItem *takerAt(QQuickItem *item, QPointF place) {
     return isInside && takesPresses(item) ? item : nullptr;
 }
 
+bool takesEachClick(const QObject *taker) { return taker->property("takesEachClick").toBool(); }
+
 // The others, such as fields, need the whole of each press.
 bool isForClicks(const QObject *taker) {
-    return (taker->inherits("QQuickAbstractButton") || taker->inherits("QQuickMouseArea")) &&
-           !taker->property("takesEachClick").toBool();
+    return (taker->inherits("QQuickAbstractButton") || taker->inherits("QQuickMouseArea")) && !takesEachClick(taker);
 }
 
 } // namespace
 
-void PressGuard::expectDialog() {
-    if (!watched && window())
-        watch();
+bool PressGuard::Target::is(const QQuickItem *now) const {
+    return now == item || (now && takesEachClick(now) && !text.isEmpty() && now->property("text") == text);
+}
+
+void PressGuard::holdBack(QQuickItem *dialog) {
+    unasked = dialog;
+    unaskedSince.reset();
 }
 
 void PressGuard::itemChange(ItemChange change, const ItemChangeData &data) {
@@ -55,8 +67,18 @@ void PressGuard::itemChange(ItemChange change, const ItemChangeData &data) {
 }
 
 bool PressGuard::eventFilter(QObject *, QEvent *event) {
-    if (!event->isPointerEvent() || !window())
+    if (!event->isInputEvent() || !window())
         return false;
+    const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+    if (!isKey && !event->isPointerEvent())
+        return false;
+    if (isKey || !static_cast<const QPointerEvent &>(*event).isUpdateEvent()) {
+        isAtWork = true;
+        QMetaObject::invokeMethod(
+            this, [this] { isAtWork = false; }, Qt::QueuedConnection);
+    }
+    if (isKey)
+        return isStray(static_cast<const QKeyEvent &>(*event));
     auto &input = static_cast<QPointerEvent &>(*event);
     const qreal time = timeOf(input);
     pointer = input.points().first().position();
@@ -80,20 +102,52 @@ bool PressGuard::eventFilter(QObject *, QEvent *event) {
 
 // When it was made, by our own clock: a busy program comes to it much later. Two clocks never run quite alike, and some
 // tools that work the pointer tell no time.
-qreal PressGuard::timeOf(const QPointerEvent &event) {
+qreal PressGuard::timeOf(const QInputEvent &event) {
     const auto now = qreal(clock.elapsed());
     const quint64 passed = event.timestamp() - std::exchange(lastStamp, event.timestamp());
     return lastTime = lastStamp == 0 ? now : std::min(now, lastTime + 1.001 * qreal(passed));
 }
 
+bool PressGuard::isUnseen(const QQuickItem *taker, qreal time) const {
+    return unasked && taker && unasked->isAncestorOf(taker) &&
+           (!unaskedSince || time - *unaskedSince < fadeTime + reactionTime);
+}
+
+bool PressGuard::isStray(const QKeyEvent &key) {
+    QQuickItem *focused = window()->activeFocusItem();
+    if (!focused || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier))
+        return false;
+    const bool isActing = std::ranges::count(actingKeys, key.key()) > 0;
+    const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    const bool isTyping =
+        focused->flags() & ItemAcceptsInputMethod && !(isReturn && focused->inherits("QQuickTextInput"));
+    if (key.isAutoRepeat())
+        return isActing && !isTyping;
+    if (key.type() == QEvent::KeyRelease)
+        return false;
+    const qreal time = timeOf(key);
+    if (isActing && isUnseen(focused, time))
+        return true;
+    const bool isSoon = key.key() == lastKey && time - lastKeyTime < slowestDoubleClick();
+    const bool isForEach = lastFocus.is(focused) && (isTyping || takesEachClick(focused));
+    if (isActing && isSoon && !isForEach)
+        return true;
+    lastKey = key.key();
+    lastKeyTime = time;
+    lastFocus = Target(focused);
+    return false;
+}
+
 PressGuard::Press PressGuard::judge(qreal time) {
+    if (isUnseen(takerAt(window()->contentItem(), pointer), time))
+        return Press::stray;
     if (watched) {
         const QQuickItem *now = takerAt(window()->contentItem(), *watched);
-        const bool hasBeenSeen = now == shown && since && time - *since >= slowestDoubleClick();
-        if (now != known && !hasBeenSeen)
+        const bool hasBeenSeen = now == shown.item && since && time - *since >= slowestDoubleClick();
+        if (!known.is(now) && !hasBeenSeen)
             return Press::stray;
         const bool isSoon = lastPress && time - *lastPress < slowestDoubleClick();
-        if (isSoon && takerAt(window()->contentItem(), pointer) == known)
+        if (isSoon && known.is(takerAt(window()->contentItem(), pointer)))
             return Press::repeated;
     }
     watch();
@@ -103,23 +157,25 @@ PressGuard::Press PressGuard::judge(qreal time) {
 
 void PressGuard::watch() {
     watched = pointer;
-    known = shown = takerAt(window()->contentItem(), pointer);
+    known = shown = Target(takerAt(window()->contentItem(), pointer));
     lastPress.reset();
 }
 
 // After each picture.
 void PressGuard::look() {
+    const auto time = qreal(clock.elapsed());
+    if (unasked && !unaskedSince)
+        unaskedSince = time;
     if (!watched || !window())
         return;
     QQuickItem *now = takerAt(window()->contentItem(), *watched);
-    const auto time = qreal(clock.elapsed());
-    if (now == shown) {
+    if (now == shown.item) {
         since = since.value_or(time);
         return;
     }
     if (since && time - *since >= slowestDoubleClick())
         known = shown;
-    shown = now;
+    shown = Target(now);
     since.reset();
     window()->update(); // the picture that was just drawn may have been begun before that was there
 }

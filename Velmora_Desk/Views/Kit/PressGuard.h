@@ -4,21 +4,24 @@
 #include <QPointer>
 #include <QQuickItem>
 
-// Sees to it that a click works only what the person aimed at, and a double click only once. After a press, whatever
+// Sees to it that a press works only what the person aimed at, and a double click only once. After a press, whatever
 // comes under the resting pointer by itself takes no press until it can have been seen there: a dialog, the next
-// screen, the next row of a list. Nor does a dialog that nobody has asked for. And a control does nothing at the second
-// click of a double click, unless it is meant for quick ones and says so:
+// screen, the next row of a list. Nor does a dialog that nobody has asked for, wherever the pointer comes from. And a
+// control does nothing at the second click of a double click, unless a second one harms nothing and it says so:
 //
 //     readonly property bool takesEachClick: true
+//
+// The same holds for the keys that work controls: held, or pressed twice, they act once.
 class PressGuard : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
+    Q_PROPERTY(bool isAtWork MEMBER isAtWork) // what happens now, a press of the person does
 
 public:
     PressGuard() { clock.start(); }
 
-    // A dialog is about to open. Somebody may be about to press what it will cover.
-    Q_INVOKABLE void expectDialog();
+    // This has opened by itself. Somebody may be about to press what it covers.
+    Q_INVOKABLE void holdBack(QQuickItem *dialog);
 
 protected:
     void itemChange(ItemChange change, const ItemChangeData &data) override;
@@ -27,20 +30,39 @@ protected:
 private:
     enum class Press { aimed, repeated, stray };
 
-    qreal timeOf(const QPointerEvent &event);
+    // What was worked. When the next row of a list has taken the place of one that takes each click, it is the same.
+    struct Target {
+        explicit Target(QQuickItem *item = nullptr) : item(item), text(item ? item->property("text").toString() : "") {}
+        bool is(const QQuickItem *now) const;
+
+        QPointer<QQuickItem> item;
+        QString text;
+    };
+
+    qreal timeOf(const QInputEvent &event);
+    bool isUnseen(const QQuickItem *taker, qreal time) const;
+    bool isStray(const QKeyEvent &key);
     Press judge(qreal time);
     void watch();
     void look();
 
     QElapsedTimer clock; // all times are its milliseconds
     quint64 lastStamp = 0;
-    qreal lastTime = 0; // of a pointer's event
+    qreal lastTime = 0; // of an event
+    bool isAtWork = false;
+
+    QPointer<QQuickItem> unasked;      // the last dialog that has opened by itself,
+    std::optional<qreal> unaskedSince; // drawn since then
 
     QPointF pointer;
     std::optional<QPointF> watched; // where a press was, or may be coming, until the pointer leaves that place
-    QPointer<QQuickItem> known;     // what the person has seen there,
-    QPointer<QQuickItem> shown;     // and what is there now,
+    Target known;                   // what the person has seen there,
+    Target shown;                   // and what is there now,
     std::optional<qreal> since;     // drawn since then
     std::optional<qreal> lastPress; // that was aimed there
     Press press = Press::aimed;     // the one that is under way
+
+    int lastKey = 0;
+    qreal lastKeyTime = 0;
+    Target lastFocus; // what had the keyboard then
 };

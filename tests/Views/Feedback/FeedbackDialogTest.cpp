@@ -98,8 +98,10 @@ TEST_F(FeedbackDialogTest, WhatWasNotSentCanBeSentAgain) {
     clock.advance(1min);
     TestWindow window(*this);
     EXPECT_EQ(window.find("Enter your name")->property("text"), QString(" Łukasz ")) << "in a new window, too";
-    window.click("Send Feedback");
-    EXPECT_EQ(mail.requests.size(), 5);
+    EXPECT_TRUE(waitUntil([&] { // it has opened with the window, and takes no press at first
+        window.click("Send Feedback");
+        return mail.requests.size() == 5;
+    }));
 }
 
 TEST_F(FeedbackDialogTest, LeadsTheKeyboardThroughTheForm) {

@@ -172,8 +172,13 @@ TEST_F(KitTest, KeysLeadThroughListsAndSlidersAsOnEveryDesktop) {
     EXPECT_EQ(takeNotes(), "0 100 30 70 45 55");
 }
 
-TEST_F(KitTest, AHeldKeyCountsOnce) {
-    show(R"(Box { text: "box" } TextBox { y: 100; placeholderText: "field" })");
+TEST_F(KitTest, AKeyThatIsHeldOrPressedTwiceCountsOnce) {
+    setLongestDoubleClick(1h); // however busy the machine is
+    show(R"(
+        Box { text: "box" }
+        TextBox { y: 100; placeholderText: "field"; onAccepted: next.forceActiveFocus(Qt.TabFocusReason) }
+        Box { id: next; text: "next"; y: 200 }
+        Box { text: "switch"; x: 100; readonly property bool takesEachClick: true })");
     window.click("box");
     EXPECT_EQ(takeNotes(), "box");
     const auto hold = [this](Qt::Key key, const QString &text) {
@@ -184,14 +189,24 @@ TEST_F(KitTest, AHeldKeyCountsOnce) {
     };
     for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return}) {
         hold(key, {});
+        hold(key, {});
         EXPECT_EQ(takeNotes(), "box");
     }
     window.press(Qt::Key_Tab);
     hold(Qt::Key_Space, " ");
     EXPECT_EQ(window.find("field")->property("text"), "  ");
+    hold(Qt::Key_Return, "\r");
+    hold(Qt::Key_Return, "\r");
+    EXPECT_EQ(window.focused(), "next");
+    EXPECT_EQ(takeNotes(), "");
+
+    window.find("switch")->forceActiveFocus();
+    hold(Qt::Key_Space, {});
+    hold(Qt::Key_Space, {});
+    EXPECT_EQ(takeNotes(), "switch switch");
 }
 
-TEST_F(KitTest, ADoubleClickIsOneDeed) {
+TEST_F(KitTest, ADoubleClickIsOneDeedWhereASecondOneMightHarm) {
     setLongestDoubleClick(1h); // however busy the machine is
     show(R"(
         property bool model
@@ -200,15 +215,33 @@ TEST_F(KitTest, ADoubleClickIsOneDeed) {
         Box { text: "minus"; x: 200; width: 10; readonly property bool takesEachClick: true }
         CustomToggle { text: "switch"; y: 150; isOn: root.model; onSwitched: on => { root.model = on; root.note(on) } }
         SectionCard { title: "card"; y: 200; onHeaderClicked: root.note("header"); onClicked: root.note("card") }
+        ListModel { id: steps; ListElement {} ListElement {} ListElement {} ListElement {} ListElement {} }
+        Row {
+            x: 500
+            Repeater {
+                model: steps
+                Box {
+                    required property int index
+                    readonly property bool takesEachClick: true
+
+                    text: "step " + index
+                    onClicked: steps.remove(index)
+                }
+            }
+        }
         Box { text: "target"; x: 400; DropTarget { onDropped: token => root.note(token) } })");
     const auto clickTwice = [this](QPointF place) {
         window.mouse(QEvent::MouseMove, {800, 800});
         window.clickAt(place);
+        window.grabWindow(); // puts everything in its place
         window.clickAt(place);
         return takeNotes();
     };
-    for (const auto &[name, notes] :
-         {std::pair{"box", "box"}, {"plus", "plus plus"}, {"switch", "true"}, {"card", "header"}})
+    for (const auto &[name, notes] : {std::pair{"box", "box"},
+                                      {"plus", "plus plus"},
+                                      {"switch", "true false"},
+                                      {"step 1", "step 1 step 1"},
+                                      {"card", "header"}})
         EXPECT_EQ(clickTwice(window.centreOf(name)), notes);
     EXPECT_EQ(clickTwice({10, 202}), "card") << "beside its controls";
 
@@ -219,6 +252,10 @@ TEST_F(KitTest, ADoubleClickIsOneDeed) {
     window.click("box");
     window.drag("box", "target");
     EXPECT_EQ(takeNotes(), "box dragged");
+
+    setLongestDoubleClick(-1ms);
+    QTest::qSleep(600);
+    EXPECT_EQ(clickTwice(window.centreOf("step 1")), "step 1 step 1") << "also where something has been seen for long";
 }
 
 TEST_F(KitTest, AScreenReaderWorksAllControls) {
@@ -342,9 +379,15 @@ TEST_F(KitTest, APressIsNotForWhatHasJustComeUnderThePointer) {
         window.mouse(QEvent::MouseMove, window.centreOf(name));
     set("asks", true);
     window.clickAt(place);
-    EXPECT_EQ(takeNotes(), "") << "it has opened by itself, before the click on what it covers";
     window.click("delete");
-    EXPECT_EQ(takeNotes(), "delete");
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(takeNotes(), "") << "it has opened by itself, on the way to what it covers";
+    setLongestDoubleClick(-1ms);
+    const auto isHeard = [this] {
+        window.click("delete");
+        return takeNotes() == "delete";
+    };
+    EXPECT_TRUE(waitUntil(isHeard));
 }
 
 TEST_F(KitTest, ABusyProgramKnowsADoubleClickByWhenItWasMade) {

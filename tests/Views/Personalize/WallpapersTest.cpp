@@ -134,9 +134,11 @@ TEST_F(WallpapersTest, ADoubleClickSavesOnePictureAndTheLimitHolds) {
     EXPECT_TRUE(toast->isEnabled()) << "it lies above the picture";
     const QPointF save = window.centreOf("Save");
     QStyleHints *hints = QGuiApplication::styleHints();
+    ASSERT_TRUE(waitUntil([&] { // which has opened by itself
+        window.click("Save");
+        return userWallpapers.runningUploads == 1;
+    }));
     hints->setMouseDoubleClickInterval(3600'000); // however busy the machine is
-    window.click("Save");
-    settle();
     window.clickAt(save);
     settle();
     hints->setMouseDoubleClickInterval(-1);

@@ -34,8 +34,11 @@ TEST_F(UpdateDialogTest, TheCardListsWhatAppliesUntilItIsSkippedAndComesBackWith
     for (const char *text : {"Mouse Update Available", "Please update in sequence", "Wakes up faster", "Device V 9.0"})
         EXPECT_TRUE(window.find(text)) << text;
 
-    window.click("Skip");
-    EXPECT_TRUE(waitUntil([&] { return !window.find("UPDATE") && window.find("Home Screen")->isEnabled(); }));
+    EXPECT_TRUE(waitUntil([&] { // it has opened by itself, and takes no press at first
+        if (updates.isShowingAnything)
+            window.click("Skip");
+        return !window.find("UPDATE") && window.find("Home Screen")->isEnabled();
+    }));
 
     publish(server, {"mouse"});
     device.sendLine(versionReport());

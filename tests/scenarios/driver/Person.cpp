@@ -17,7 +17,7 @@ namespace {
 
 constexpr auto windowTitle = "Quelbrin Keyboard";
 constexpr auto betweenLooks = 40ms, betweenMoves = 16ms;
-constexpr int looksAtRest = 8; // longer than it takes until something that was opened begins to move
+constexpr int looksAtRest = 20; // longer than it takes until a dialog that has opened by itself takes a press
 enum Button { left = 1, wheelUp = 4, wheelDown = 5 };
 
 QPoint placeIn(const QRect &area, const Control &control) {

@@ -20,6 +20,9 @@ Rectangle {
     }
     Pressable {
         id: add
+
+        readonly property bool takesEachClick: true
+
         anchors { right: content.right; bottom: parent.bottom; bottomMargin: card.addMargin }
         width: 37
         height: 37

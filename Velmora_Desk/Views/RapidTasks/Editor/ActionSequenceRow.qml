@@ -52,6 +52,8 @@ Choice {
         spacing: 8
 
         PictureButton {
+            readonly property bool takesEachClick: true // nothing is lost before the task is saved
+
             width: 24
             height: 24
             picture: hovered ? "delete_hover" : "delete_icon"
