@@ -23,7 +23,13 @@ T.TextField {
     selectedTextColor: "white"
     selectByMouse: true
     Accessible.name: placeholderText
-    onActiveFocusChanged: if (activeFocus && [Qt.TabFocusReason, Qt.BacktabFocusReason].includes(focusReason)) Scrolling.reveal(field)
+    onTextChanged: if (!activeFocus) cursorPosition = 0 // of a long text the beginning is seen
+    onActiveFocusChanged: {
+        if (!activeFocus || ![Qt.TabFocusReason, Qt.BacktabFocusReason].includes(focusReason))
+            return
+        cursorPosition = length
+        Scrolling.reveal(field)
+    }
 
     background: Rectangle {
         radius: field.radius

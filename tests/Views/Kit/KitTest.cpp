@@ -306,6 +306,15 @@ TEST_F(KitTest, AControlShowsItsModelAndNothingElse) {
     }
 }
 
+TEST_F(KitTest, ALongTextShowsItsBeginningAndGoesOnAtItsEnd) {
+    show(R"(TextBox { placeholderText: "field"; width: 100; text: "much longer than its field" })");
+    const QQuickItem *field = window.find("field");
+    EXPECT_EQ(field->property("cursorPosition"), 0);
+    window.press(Qt::Key_Tab);
+    window.press(Qt::Key_Exclam, "!");
+    EXPECT_EQ(field->property("text"), "much longer than its field!");
+}
+
 TEST_F(KitTest, ALongMessageStaysInTheWindow) {
     show(R"(ToastOver { toast: ({ showToast: true, toastMessage: "x".repeat(500) }) })");
     const QQuickItem *message = window.find(QString(500, 'x'));

@@ -10,17 +10,17 @@ Rectangle {
     signal forgotten
 
     width: parent.width
-    height: 75
+    height: Math.max(75, name.height + 24)
     radius: 20
     color: Colors.micPanelGray
 
     Label { id: place; x: 20; anchors.verticalCenter: parent.verticalCenter; text: row.index + 1 + "."; size: 20 }
     Label {
+        id: name
         anchors { left: place.right; right: icons.left; margins: 10; verticalCenter: parent.verticalCenter }
-        text: row.entry.name
+        text: row.entry.name // whole: computers' names often differ only at their end
         size: 20
-        maximumLineCount: 1
-        elide: Text.ElideRight
+        wrapMode: Text.Wrap
     }
     Row {
         id: icons
