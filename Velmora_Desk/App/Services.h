@@ -124,12 +124,11 @@ struct Services : Surroundings {
         CalendarSettings::from(settings), hub, tables.calendarReminders, secrets, web, desktop, clock, main, worker};
 
     // What keeps the device and the program up to date.
-    UpdateCenter updates{{{main, clock, preferences, link, usb, hub, quitting},
+    UpdateCenter updates{{{main, clock, preferences, link, usb, hub, sync, quitting},
                           settings,
                           constants,
                           navigation,
                           tables.deviceVersions,
-                          sync,
                           worker,
                           reachability}};
 

@@ -46,6 +46,15 @@ void DeviceImages::clear(bool keepsDue) {
             folder.remove(file);
 }
 
+void DeviceImages::makeAllDue() {
+    for (const QFileInfo &file : QDir(Places::imageFolder()).entryInfoList(QDir::Files)) {
+        const QString name = file.fileName();
+        const auto header = imageHeader(name.section(u'-', 0, 0).toLongLong(), name, file.size());
+        if (header && !QFile::exists(pathOf(name + due)))
+            saveImageToSoftwareFolder(toLine(*header), name + due);
+    }
+}
+
 void DeviceImages::deleteThoseOf(qint64 userId) {
     QDir folder(Places::imageFolder());
     const QString id = QString::number(userId);

@@ -29,6 +29,8 @@ public:
 
     // Empties the image folder, but for those that are due if `keepsDue`.
     static void clear(bool keepsDue);
+    // The device will lose its own.
+    static void makeAllDue();
     // Deletes the pictures of a user who is no more.
     static void deleteThoseOf(qint64 userId);
 

@@ -108,7 +108,7 @@ void DeviceSync::handleDeviceData(const Message &message) {
     auto device = message.read<DeviceDataModel>("#####-----DataCentralManager----DeviceData---Error: ");
     if (!device)
         return;
-    if (!device->dataAvailable && !clearedForNewDevice && isProfileOnItsWay())
+    if (!device->dataAvailable && !clearedForNewDevice && isEverythingOnItsWay())
         device->dataAvailable = device->dataSyncDone = true;
     if (const QString version = device->deviceDetails.appVersion.trimmed(); !version.isEmpty()) {
         const std::lock_guard lock(mutex);
@@ -128,8 +128,9 @@ void DeviceSync::handleDeviceData(const Message &message) {
     });
 }
 
-// The device is empty only because the program or the cable has ended before it got the profile that was made for it.
-bool DeviceSync::isProfileOnItsWay() {
+// The device is empty only because this program has erased it, or because the program or the cable has ended before it
+// got the profile that was made for it.
+bool DeviceSync::isEverythingOnItsWay() {
     const auto unsent = needs.tables.unsent.fetchAll(needs.deviceIdentity());
     return std::ranges::any_of(unsent, [](const Unsent &each) { return each.dataType.isEmpty(); });
 }
@@ -346,6 +347,20 @@ bool DeviceSync::resetAllTables(bool sameUsersReturn) {
         mark.begin();
     }
     return reset;
+}
+
+bool DeviceSync::prepareErasure(const QString &identity) {
+    DeviceImages::makeAllDue();
+    return needs.tables.db.transaction([&] {
+        const auto users = needs.tables.users.getAllUsers();
+        QByteArrayList others = StoredMessages::ofBothSides();
+        others.removeIf([](const QByteArray &dataType) { return StoredMessages::ofProfile().contains(dataType); });
+        return !users.failed() &&
+               std::ranges::all_of(
+                   users, [&](const UserModel &user) { return needs.tables.unsent.add(identity, {}, *user.id); }) &&
+               std::ranges::all_of(
+                   others, [&](const QByteArray &dataType) { return needs.tables.unsent.add(identity, dataType, 0); });
+    });
 }
 
 void DeviceSync::sendDateTime(const char *logText) {

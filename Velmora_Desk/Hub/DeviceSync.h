@@ -77,6 +77,10 @@ public:
     // Empties everything that belongs to the device's user, and the preferences with it; or nothing.
     bool resetAllTables(bool sameUsersReturn = false);
 
+    // This program is about to erase the device: if it comes back empty, it gets everything that is here. False when
+    // that can't be noted. From any thread.
+    bool prepareErasure(const QString &identity);
+
     // Sends the date and time of this moment.
     void sendDateTime(const char *logText);
 
@@ -103,7 +107,7 @@ Q_SIGNALS:
 
 private:
     void handleDeviceData(const Message &message);
-    bool isProfileOnItsWay();
+    bool isEverythingOnItsWay();
     void enterPhase(DeviceSyncPhase before, DeviceSyncPhase now);
     void reportFailure();
     bool resetForDevice(bool sameUsersReturn = false);

@@ -24,7 +24,7 @@ UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
     : steps(needs), needs(needs), manifest(needs.run.clock, needs.run.main),
       busChanges(needs.run.usb.changes.add(needs.run.main, [this] { followUnfinishedFlash(); })) {
     isShowingAnything.setBinding([this] { return !card.value().isEmpty() || steps.panels.isAnyShown; });
-    connect(&needs.sync, &DeviceSync::deviceVersionDataUpdated, this, [this] {
+    connect(&needs.run.sync, &DeviceSync::deviceVersionDataUpdated, this, [this] {
         fresh.removeIf([this](const auto &update) {
             return isForThisDevice(*update) && this->needs.run.clock.elapsed() >= update->restarted;
         });
@@ -163,7 +163,7 @@ InstalledVersions UpdateCenter::installedVersions() const {
             .hasRecord = found.has_value(),
             .program = program.isEmpty() ? "1.0.0" : program,
             .deviceApp = versionOf(Component::deviceApp, record.androidVersion.trimmed().isEmpty()
-                                                             ? needs.sync.reportedDeviceAppVersion()
+                                                             ? needs.run.sync.reportedDeviceAppVersion()
                                                              : record.androidVersion),
             .firmware = versionOf(Component::rockchip, versionOf(Component::mediaTek, record.firmwareVersion)),
             .mouse = versionOf(Component::mouse, record.mouseVersion),

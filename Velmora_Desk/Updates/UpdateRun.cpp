@@ -1,7 +1,7 @@
 #include "Updates/UpdateRun.h"
 
 #include "Base/Log.h"
-#include "Hub/DataCentralManager.h"
+#include "Hub/DeviceSync.h"
 #include "Link/UsbCentralManager.h"
 #include "Models/Updates.h"
 #include "Platform/Files/Places.h"
@@ -81,7 +81,10 @@ void UpdateRun::prepareFlash(const Tool &tool) const {
 }
 
 void UpdateRun::beginFlash() {
-    if (!unfinished.begin(product, device.value_or(QString())))
+    // For a device that is still in its loader, an earlier try has seen to what it loses.
+    const bool isPrepared = mayBeInLoader();
+    const QString identity = device.value_or(QString());
+    if (!(isPrepared || needs.sync.prepareErasure(identity)) || !unfinished.begin(product, identity))
         throw UpdateError{
             "The disk does not take a note of this update, without which it could not be finished later."};
 }

@@ -54,6 +54,7 @@ public:
         class UsbCentralManager &link;
         class UsbBus &usb;
         class DataCentralManager &hub;
+        class DeviceSync &sync;
         Quitting &quitting;
         std::function<bool(DeviceAccess::Identity)> mayOpen = DeviceAccess::isGranted;
     };

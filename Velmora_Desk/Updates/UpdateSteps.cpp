@@ -232,6 +232,6 @@ void UpdateSteps::show(UpdateStage stage, const QString &message) {
 void UpdateSteps::returnToDeviceScan() {
     if (needs.run.link.isConnected())
         needs.run.link.usbManager.disconnectDevice();
-    needs.sync.clearLatestDeviceData();
+    needs.run.sync.clearLatestDeviceData();
     needs.navigation.replace(ScreenType::bluetoothScan);
 }

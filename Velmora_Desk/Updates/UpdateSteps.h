@@ -19,7 +19,6 @@ public:
         class AppConstants &constants;
         class NavigationManager &navigation;
         class DeviceVersionDBManager &versions;
-        class DeviceSync &sync;
         Queue &worker;
         const Reachability &reachability;
     };

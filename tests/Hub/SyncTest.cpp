@@ -541,6 +541,30 @@ TEST_F(SyncTest, AFirstProfileReachesAnEmptyDeviceAlsoWhenTheProgramEndsAtOnce) 
     EXPECT_TRUE(tables.users.getAllUsers().isEmpty());
 }
 
+TEST_F(SyncTest, ADeviceThatThisProgramHasErasedGetsEverythingBack) {
+    DeviceImages::clear(false);
+    const auto comeBackEmpty = [&] {
+        hub.setReceiverActive(ReceiverType::usb, false);
+        hub.setReceiverActive(ReceiverType::usb, true);
+        settle();
+        deviceHolds("false", "false");
+    };
+    receive(alice);
+    deviceHolds("true", "true");
+    tables.macros.insertMacro({0, "OLD", "macros", "", "", "", ""});
+    sync.storeImage("picture", "7-wallpaper-a.png");
+    ASSERT_TRUE(sync.prepareErasure("D1"));
+    sent.clear();
+
+    comeBackEmpty();
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::completed);
+    EXPECT_TRUE(sent.join().contains(R"("name":"Alice")") && sent.join().contains(R"("name":"OLD")"));
+    EXPECT_TRUE(QFile::exists(Places::imageFolder() + "/7-wallpaper-a.png.due"));
+    clock.advance(10s);
+    comeBackEmpty();
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice) << "the person has emptied it";
+}
+
 TEST_F(SyncTest, AChangeReachesTheDeviceOnceItIsStored) {
     receive(alice);
     deviceHolds("true", "true");

@@ -47,6 +47,11 @@ void AnsweringDevice::change(const QString &dataType, const std::function<void(Q
     }
 }
 
+void AnsweringDevice::erase() {
+    const std::lock_guard lock(bus.mutex);
+    kept = {};
+}
+
 void AnsweringDevice::opened() {
     VirtualDevice::opened();
     part();

@@ -16,6 +16,9 @@ public:
     // program that can't have handled it when the cable is pulled is given everything at the next connection.
     void change(const QString &dataType, const std::function<void(QJsonObject &message)> &edit);
 
+    // All that it holds is gone, as after a new firmware.
+    void erase();
+
     void send(const QByteArray &run) override;
 
 protected:

@@ -169,13 +169,15 @@ TEST_F(UpdatesTest, ARockchipWhoseFlashHasFailedIsFlashedAfterARestartWithoutThe
     EXPECT_EQ(contentOf(data + "/flashed"), rockchipImage);
 }
 
-TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhile) {
+TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhileAndGetsBackWhatThatHasErased) {
     installMediaTekTool(data, R"(echo '10 %'; until [ -e "$F/go-on" ]; do sleep 0.05; done)");
     startWith({"soc_MT"}, "MT_Velmora");
     updateInVain("Update failed — navigating");
-    server.answers["/soc_MT"] = WebServer::page(zipOf({{"boot.img", "boot"}, {"super.img", "super"}}));
+    server.answers["/soc_MT"] = WebServer::page(zipOf({{"boot.img", "boot"}, {"super.img", "super"}, {"userdata.img", ""}}));
     writeFile(data + "/no-loader", "");
     begin("MTKFirmwareData");
+    const qsizetype held = device.memory().messages.size();
+    device.erase();
     ASSERT_TRUE(program.says("Waiting for device"));
     const Tool tool{.workingDirectory = data + "/Updating/mtk-session"};
     EXPECT_TRUE(tool.isAtWork());
@@ -196,6 +198,7 @@ TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhile) {
     EXPECT_EQ(contentOf(data + "/calls").count("boot.img,"), 2) << "the second has lived on";
     const auto isAllGone = [&] { return shell(data, "! ls -l /proc/*/cwd 2>&1 | grep \"$PWD/Updat\""); };
     EXPECT_TRUE(eventually(isAllGone)) << "the guard of a tool whose folder was deleted";
+    EXPECT_TRUE(eventually([&] { return device.memory().messages.size() >= held; }));
 }
 
 TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnects) {

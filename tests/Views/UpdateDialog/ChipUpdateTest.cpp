@@ -91,12 +91,11 @@ TEST_F(RockchipUpdateTest, AFlashThatHasFailedIsOfferedToWhoWaitsForTheDeviceUnt
     ASSERT_TRUE(isAtDeviceScan());
     EXPECT_TRUE(notice().contains("Leave its cable in") && notice().contains("Firmware upgrade failed"));
 
-    UpdateCenter afterRestart({{main, clock, preferences, link, usb, hub, quitting},
+    UpdateCenter afterRestart({{main, clock, preferences, link, usb, hub, sync, quitting},
                                settings,
                                constants,
                                navigation,
                                tables.deviceVersions,
-                               sync,
                                worker,
                                reachability});
     afterRestart.resume();
@@ -415,6 +414,7 @@ TEST_F(MediaTekUpdateTest, TheDeviceIsHandedOverAndTheToolGetsItsSteps) {
     progress.clear();
     touch("go-on");
     finish();
+    EXPECT_FALSE(tables.unsent.fetchAll("D1").isEmpty()) << "the tool has erased what the device held";
 
     EXPECT_THAT(calls(), ElementsAre("w boot,super boot.img,super.img.raw.img --preloader preloader.bin", "e userdata",
                                      "w preloader preloader.bin --parttype boot1",
@@ -501,7 +501,7 @@ TEST_F(MediaTekUpdateTest, WhoPullsTheCableDuringTheDownloadStillSeesWhatTheUpda
 
 TEST_F(MediaTekUpdateTest, WithoutTheUdevRuleNeitherChipIsToldToRestartAndThePersonLearnsWhy) {
     installRockchipTool(data);
-    UpdateRun run({main, clock, preferences, link, usb, hub, quitting, [](auto) { return false; }},
+    UpdateRun run({main, clock, preferences, link, usb, hub, sync, quitting, [](auto) { return false; }},
                   {.downloadUrl = server.address("/soc_MT")});
     QString mediaTekMessage, rockchipMessage;
     worker.post([&] {

@@ -13,7 +13,7 @@ protected:
 
     // Runs the updater by itself, and returns its last report.
     QString lastReport(const QString &command = VirtualMouse::bootloaderCommand, bool hasRule = true) {
-        UpdateRun run({main, clock, preferences, link, usb, hub, quitting, [=](auto) { return hasRule; }},
+        UpdateRun run({main, clock, preferences, link, usb, hub, sync, quitting, [=](auto) { return hasRule; }},
                       {.downloadUrl = server.address("/mouse")});
         QString last;
         const auto report = [&](UpdateStage stage, const QString &message) {
