@@ -22,8 +22,8 @@ Tables::Tables(DBCentralManager &db, const Clock &clock)
 bool Tables::forEachOfTheUsers(const auto &visit) {
     const auto each = [&](auto &...managers) { return (visit(managers) && ...); };
     return each(applications, brightness, deviceSettings, dpi, keyboard, mic, mouseClick, navigations, personalize,
-                rapidTasks, systemApps, users, volume, calendarTasks, deviceSessions, calendarReminders, screenTime,
-                deviceVersions, touchBlocker, shortcutEnable);
+                rapidTasks, systemApps, users, volume, calendarTasks, deviceSessions, deviceVersions, touchBlocker,
+                shortcutEnable);
 }
 
 bool Tables::createMissing() {
@@ -34,6 +34,8 @@ bool Tables::createMissing() {
         otherApplications.createTable();
         appShortcuts.createTable();
         unsent.createTable();
+        calendarReminders.createTables();
+        screenTime.createTable();
         return forEachOfTheUsers([](auto &manager) {
             if constexpr (requires { manager.createTables(); })
                 manager.createTables();
@@ -52,7 +54,7 @@ bool Tables::reset(bool sameUsersReturn) {
             return manager.dropTable();
     };
     return db.transaction([&] {
-        return forEachOfTheUsers(drop) && macros.dropUserAppMacrosTable() && createMissing() && unsent.deleteAll() &&
-               (sameUsersReturn || rapidTasks.forgetOwners());
+        return (sameUsersReturn || (rapidTasks.forgetOwners() && drop(calendarReminders) && drop(screenTime))) &&
+               forEachOfTheUsers(drop) && macros.dropUserAppMacrosTable() && createMissing() && unsent.deleteAll();
     });
 }

@@ -293,13 +293,17 @@ TEST_F(SyncTest, WhoHasNeverHadATaskGetsTheReadyMadeOnesOnceAndTheDeviceWithHim)
         receive(none);
         deviceHolds("true", "true");
     };
+    tables.screenTime.addActiveSeconds("2026-03-14", 9, 60);
+    const auto screenTime = [this] { return tables.screenTime.dayReport("2026-03-14")->active_seconds; };
     syncWith("D1");
     EXPECT_EQ(countOf(7) + countOf(8), 0) << "they come back with a sync";
+    EXPECT_EQ(screenTime(), 60);
     receive(alice);
     receive(both);
     EXPECT_EQ(countOf(8), 6) << "another one with his number";
     syncWith("D2");
     EXPECT_EQ(countOf(7), 6) << "another one on another device";
+    EXPECT_EQ(screenTime(), 0);
 }
 
 // A program that is killed before then asks for everything again.
