@@ -128,7 +128,13 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
         SharedList &list = listOf(dataType);
         if (unsent.isEmpty()) {
             list = {{message.line}};
-            return !unsent.failed() && store(message);
+            if (unsent.failed() || !store(message))
+                return false;
+            worker.post([this] { // it may not have been possible to store it as it came
+                if (!lastWord.isActive())
+                    sendUnsent();
+            });
+            return true;
         }
         const auto stored = messages.ofAllUsers(dataType);
         if (!stored)

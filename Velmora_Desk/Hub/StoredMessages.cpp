@@ -186,6 +186,12 @@ Text row(const Question &about) {
     return one<decltype(modelOf(list))>(about, tableIn<table>(about.tables).fetchRecord(about.userId));
 }
 
+// A task that has got another number is still on its user's home screen, where its name tells which one it is.
+bool findTasksOnHomeScreens(Tables &tables) {
+    const Outcome found = tables.personalize.takeUpTaskNumbers();
+    return found && (found.changedRows == 0 || tables.unsent.add({}, "PersonalizeData", 0));
+}
+
 // The device may still hold the home screen of a deleted profile, or two of one: that must not cost the others theirs.
 bool storeHomeScreens(Tables &tables, const QList<PersonalizeDataModel> &all) {
     const auto users = tables.users.getAllUsers();
@@ -193,14 +199,30 @@ bool storeHomeScreens(Tables &tables, const QList<PersonalizeDataModel> &all) {
     for (const PersonalizeDataModel &home : all)
         if (std::ranges::count(users, home.userId, &UserModel::id) > 0)
             homes.insert(home.userId, home);
-    return !users.failed() && tables.personalize.replaceAll(homes.values());
+    return !users.failed() && tables.db.transaction([&] {
+        return tables.personalize.replaceAll(homes.values()) && findTasksOnHomeScreens(tables);
+    });
 }
 
+// The device counts the tasks of each user by themselves, while here no number is there twice. The later task gets a
+// free one, of which the device has to hear.
 bool storeRapidTasks(Tables &tables, const QList<RapidData> &users) {
     QList<RapidTask> tasks;
+    QSet<qint64> numbers, renumberedUsers;
     for (const RapidData &user : users)
-        tasks += rapidTasksIn(user);
-    return tables.rapidTasks.replaceAll(tasks);
+        for (RapidTask task : rapidTasksIn(user)) {
+            if (task.category.id > 0 && numbers.contains(task.category.id)) {
+                task.category.id = 0;
+                renumberedUsers += user.userId;
+            }
+            numbers += task.category.id;
+            tasks += task;
+        }
+    return tables.db.transaction([&] {
+        return tables.rapidTasks.replaceAll(tasks) && findTasksOnHomeScreens(tables) &&
+               std::ranges::all_of(renumberedUsers,
+                                   [&](qint64 userId) { return tables.unsent.add({}, "RapidData", userId); });
+    });
 }
 
 bool storeShortcutSwitches(Tables &tables, const QList<ShortcutEnableData> &items) {

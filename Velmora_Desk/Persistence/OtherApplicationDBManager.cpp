@@ -71,7 +71,6 @@ void OtherApplicationDBManager::createTable() {
     db.run("CREATE TABLE IF NOT EXISTS FormerApplications "
            "(appId INTEGER UNIQUE, name TEXT NOT NULL UNIQUE, iconPath TEXT);")
         .log(nullptr, "❌ Create FormerApplications table error: ");
-    db.addColumnIfMissing("FormerApplications", "iconPath", "TEXT");
 }
 
 bool OtherApplicationDBManager::keepInStep(const QList<ApplicationData> &here, bool isComplete) {

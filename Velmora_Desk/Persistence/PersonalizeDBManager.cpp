@@ -144,6 +144,13 @@ bool PersonalizeDBManager::insertLayout(const PersonalizeLayoutModel &layout, qi
                        });
 }
 
+Outcome PersonalizeDBManager::takeUpTaskNumbers() {
+    return db.run("UPDATE AppShortcuts SET appId = task.Id "
+                  "FROM Layouts item JOIN categories task ON task.UserId = item.userId AND task.RapidTask = widgetName "
+                  "WHERE item.id = layoutForeignKey AND widgetType = 'rapidWidget' AND NOT EXISTS "
+                  "(SELECT 1 FROM categories known WHERE known.Id = appId AND known.UserId = item.userId);");
+}
+
 Outcome PersonalizeDBManager::takeUpTaskNames(qint64 userId) {
     return db.run("UPDATE Layouts SET widgetName = task.RapidTask "
                   "FROM AppShortcuts app JOIN categories task ON task.Id = app.appId AND task.UserId = ?1 "

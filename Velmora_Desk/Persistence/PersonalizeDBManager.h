@@ -19,6 +19,8 @@ public:
     bool replaceAll(const QList<PersonalizeDataModel> &models) { return replace(std::nullopt, models); }
     bool replacePersonalizeData(const PersonalizeDataModel &model) { return replace(model.userId, {model}); }
 
+    // A widget whose rapid task isn't there belongs to the user's task of the same name.
+    Outcome takeUpTaskNumbers();
     // Each widget of a rapid task gets the name that the task has now.
     Outcome takeUpTaskNames(qint64 userId);
 

@@ -18,11 +18,9 @@ void RapidTaskDBManager::createTables() {
            "FOREIGN KEY(UserId) REFERENCES Users(id) ON DELETE CASCADE);")
         .log("✅ Actions table created.",
              "❌ Failed to create actions table: ", "❌ Failed to prepare actions table statement: ");
-    const char *statements[] = {"CREATE TABLE IF NOT EXISTS RapidTaskOwners ("
-                                "userId INTEGER PRIMARY KEY, FOREIGN KEY(userId) REFERENCES Users(id));",
-                                "INSERT OR IGNORE INTO RapidTaskOwners SELECT UserId FROM categories;"};
-    for (const char *sql : statements)
-        db.run(sql).log(nullptr, "❌ Create RapidTaskOwners table error: ");
+    db.run("CREATE TABLE IF NOT EXISTS RapidTaskOwners ("
+           "userId INTEGER PRIMARY KEY, FOREIGN KEY(userId) REFERENCES Users(id));")
+        .log(nullptr, "❌ Create RapidTaskOwners table error: ");
 }
 
 bool RapidTaskDBManager::dropTables() {
@@ -60,11 +58,10 @@ bool RapidTaskDBManager::insertDefaultTasks(qint64 userId) {
 
 bool RapidTaskDBManager::replaceAll(const QList<RapidTask> &tasks) {
     return db.transaction([&] {
-        if (!deleteAll())
-            return false;
-        for (const RapidTask &task : thoseWithAnIdFirst(tasks, [](const auto &one) { return one.category.id > 0; }))
-            insertRapidTask(task.category, task.actions);
-        return true;
+        return deleteAll() &&
+               std::ranges::all_of(
+                   thoseWithAnIdFirst(tasks, [](const RapidTask &task) { return task.category.id > 0; }),
+                   [&](const RapidTask &task) { return insertRapidTask(task.category, task.actions).has_value(); });
     });
 }
 

@@ -23,7 +23,7 @@ public:
     // Gives the user the ready-made tasks, all or none.
     bool insertDefaultTasks(qint64 userId);
 
-    // Stores these tasks in place of all that there are, of every user. One that can't be stored is left out.
+    // Stores these tasks in place of all that there are, of every user, or leaves those. No id may be there twice.
     bool replaceAll(const QList<RapidTask> &tasks);
     bool deleteAll();
 

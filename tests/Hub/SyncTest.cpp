@@ -261,6 +261,27 @@ TEST_F(SyncTest, DataFromABackupIsNoLongerThatOfTheDevice) {
     EXPECT_FALSE(isKnownBy(file.path, nothing));
 }
 
+TEST_F(SyncTest, TasksOfTwoProfilesMayHaveTheSameNumberOnTheDevice) {
+    receive(R"({"method":"create","dataType":"UserData","users":[)"
+            R"({"id":7,"name":"Alice","isDefaultUser":true,"deviceList":[]},)"
+            R"({"id":8,"name":"Bob","isDefaultUser":false,"deviceList":[]}]})");
+    deviceHolds("true", "true");
+    receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[{"userId":8,"bgImage":"prism",)"
+            R"("font":"Roboto","layouts":[{"id":1,"userId":8,"layoutId":[1,2],"widgetType":"rapidWidget",)"
+            R"("widgetSize":"1x2","widgetName":"His","applications":[{"id":1,"layoutForeignKey":1,"position":1,)"
+            R"("appId":3}]}]}]})");
+    sent.clear();
+    receive(R"({"method":"create","dataType":"RapidData","rapidData":[)"
+            R"({"userId":7,"rapidDetails":[{"rapidId":3,"rapidName":"Hers","rapidCategoryId":1,"rapidActions":[]}]},)"
+            R"({"userId":8,"rapidDetails":[{"rapidId":3,"rapidName":"His","rapidCategoryId":1,"rapidActions":[]}]},)"
+            R"({"userId":7,"rapidDetails":[{"rapidId":4,"rapidName":"More","rapidCategoryId":1,"rapidActions":[]}]}]})");
+    EXPECT_EQ(tables.rapidActions.fetchCategoryById(3, 7)->rapidTask, "Hers");
+    EXPECT_EQ(tables.rapidActions.fetchCategoryById(4, 7)->rapidTask, "More");
+    EXPECT_EQ(tables.rapidActions.fetchCategoryById(5, 8)->rapidTask, "His");
+    EXPECT_TRUE(sent.join().contains(R"("rapidId":5,"rapidName":"His")")) << "it has to hear of the new number";
+    EXPECT_TRUE(sent.join().contains(R"("appId":5)")) << "as the home screen has";
+}
+
 TEST_F(SyncTest, WhoHasNeverHadATaskGetsTheReadyMadeOnesOnceAndTheDeviceWithHim) {
     DefaultRapidTasksManager defaults(tables, constants, sync, changes);
     const auto countOf = [&](qint64 userId) {

@@ -72,10 +72,13 @@ TEST_F(RapidTaskDBManagerTest, StoresATaskWithAllItsStepsOrNotAtAll) {
     EXPECT_TRUE(textsOf(1).isEmpty());
 }
 
-TEST_F(RapidTaskDBManagerTest, ReplacesAllTasksAndLeavesOutOneThatCannotBeStored) {
+TEST_F(RapidTaskDBManagerTest, ReplacesAllTasksOrNone) {
     tasks.insertRapidTask(task("Old", 1), steps({"a"}));
-    EXPECT_TRUE(tasks.replaceAll({{task("First", 5), steps({"b"})}, {task("Same", 5), {}}, {task("Last", 6), {}}}));
-    EXPECT_EQ(names(), QStringList({"First", "Last"}));
+    refuse("secret");
+    EXPECT_FALSE(tasks.replaceAll({{task("First", 5), {}}, {task("Last", 6), steps({"secret"})}}));
+    EXPECT_EQ(names(), QStringList({"Old"}));
+    EXPECT_TRUE(tasks.replaceAll({{task("New"), {}}, {task("First", 5), steps({"b"})}}));
+    EXPECT_EQ(names(), QStringList({"First", "New"}));
     EXPECT_TRUE(textsOf(1).isEmpty());
 }
 
