@@ -31,6 +31,7 @@
 #include "Observers/ScreenTimeTracker.h"
 #include "Observers/SystemMetricsService.h"
 #include "Observers/VolumeObserver.h"
+#include "Persistence/DatabaseFlush.h"
 #include "Platform/Files/Places.h"
 #include "State/ApplicationLists.h"
 #include "State/ImageCache.h"
@@ -60,6 +61,7 @@ struct Services : Surroundings {
     AppConstants constants;
     Quitting quitting;
     DBCentralManager db{Places::dataFolder() + "/VelmoraDataBase.db"};
+    DatabaseFlush databaseFlush{clock, db};
     const std::unique_ptr<Tables> allTables;
     Tables &tables = *allTables;
     DatabaseWatch databaseWatch{tables, main};

@@ -4,6 +4,8 @@
 
 #include <sqlite3.h>
 
+#include <unistd.h>
+
 namespace {
 
 constexpr int longestWaitForOtherWriters = 1000; // milliseconds
@@ -57,6 +59,11 @@ void DBCentralManager::close() {
     if (db)
         sqlite3_wal_checkpoint_v2(db, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
     sqlite3_close(std::exchange(db, nullptr));
+}
+
+void DBCentralManager::flush() const {
+    if (QFile log(path + "-wal"); log.open(QFile::ReadOnly))
+        fdatasync(log.handle());
 }
 
 void DBCentralManager::addColumnIfMissing(const QByteArray &table, const QByteArray &column, const QByteArray &type) {

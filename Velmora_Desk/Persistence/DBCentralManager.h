@@ -184,6 +184,10 @@ public:
     // How many rows have changed so far: as long as this stays the same, what was read is still true.
     qint64 changeCount();
 
+    // Returns when all that has been stored is on the disk, for which a commit doesn't wait. Other threads go on
+    // meanwhile.
+    void flush() const;
+
     // How many statements have failed so far because of the file, not of the values that they were to store.
     qint64 faultCount() const { return faults; }
     // Hear of each of them.
