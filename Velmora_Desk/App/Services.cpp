@@ -32,8 +32,7 @@ Services::Services(const Surroundings &surroundings)
                 clock,
                 main,
                 [this] { return link.usbManager.connectedDeviceIdentity().value_or(QString()); },
-                ComputerIdentity::name(),
-                Places::deliveryFile()},
+                ComputerIdentity::name()},
       media(hub, clock, main, settings.text("musicServiceDomain", "telling the music service's page from others"),
             players, soundOutput) {
     // Each time the device's application begins anew, its report counts in full.

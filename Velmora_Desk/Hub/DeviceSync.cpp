@@ -13,9 +13,6 @@ namespace {
 
 constexpr auto name = "#####-----DataCentralManager----";
 
-// The preference that says that what the device holds is not all here yet.
-constexpr auto unfinishedSync = "isSyncUnfinished";
-
 const char *nameOf(DeviceSyncPhase phase) {
     switch (phase) {
     case DeviceSyncPhase::idle:
@@ -57,8 +54,7 @@ DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
     connect(&needs.hub, &DataCentralManager::receiverRemoved, this, [this] {
         setPhase(DeviceSyncPhase::idle);
         beginConnection();
-        const std::lock_guard lock(mutex);
-        held.clear();
+        forgetHeldMessages();
     });
 }
 
@@ -72,10 +68,12 @@ void DeviceSync::onData(const QString &dataType, Store store, bool needsUsers) {
     needs.hub.on(dataType, [=, this, store = std::move(store)](const Message &message) {
         if (refusesData) {
             logLine(name, "⏭️ Not stored: ", message.dataType);
+        } else if (isForFormerProgram()) {
+            hold(message);
+            return;
         } else if (needsUsers && holdUntilUsersCome(message)) {
             return;
         } else if (storeThrough(message, store)) {
-            noteDelivery();
             needs.main.post([this, dataType] { Q_EMIT dataStored(dataType); });
         } else {
             noteFailure();
@@ -86,11 +84,8 @@ void DeviceSync::onData(const QString &dataType, Store store, bool needsUsers) {
 }
 
 void DeviceSync::noteFailure() {
-    {
-        const std::lock_guard lock(markMutex);
-        hasFailed = true;
-        needs.preferences.setValue(unfinishedSync, true);
-    }
+    hasFailed = true;
+    needs.tables.db.setWhole(false);
     // During a sync, the device's next report tells of it.
     if (phase == DeviceSyncPhase::completed || phase == DeviceSyncPhase::newDevice) {
         setPhase(DeviceSyncPhase::syncing);
@@ -99,25 +94,29 @@ void DeviceSync::noteFailure() {
 }
 
 void DeviceSync::finishSync() {
-    const std::lock_guard lock(markMutex);
-    if (phase == DeviceSyncPhase::completed && !hasFailed && needs.preferences.value<bool>(unfinishedSync))
-        needs.preferences.setValue(unfinishedSync, false);
+    const bool isNoted = needs.tables.db.transaction([this] { // if a message fails right now, that is noted after this
+        return phase != DeviceSyncPhase::completed || hasFailed || needs.tables.db.setWhole(true);
+    });
+    if (!isNoted)
+        noteFailure();
 }
 
 void DeviceSync::handleDeviceData(const Message &message) {
     auto device = message.read<DeviceDataModel>("#####-----DataCentralManager----DeviceData---Error: ");
-    if (!device)
+    if (!device || isForFormerProgram())
         return;
-    if (!device->dataAvailable && !clearedForNewDevice && isEverythingOnItsWay())
+    if (!device->dataAvailable && !clearedForNewDevice && isEverythingOnItsWay()) {
         device->dataAvailable = device->dataSyncDone = true;
+        needs.tables.db.setWhole(true); // the device has no more
+    }
     if (const QString version = device->deviceDetails.appVersion.trimmed(); !version.isEmpty()) {
         const std::lock_guard lock(mutex);
         appVersion = version;
     }
 
-    const DeviceSyncPhase before = phase, now = phaseFor(*device);
+    const DeviceSyncPhase now = phaseFor(*device);
     if (!hasFailed)
-        enterPhase(before, now);
+        enterPhase(now);
     if (hasFailed)
         return reportFailure();
 
@@ -128,6 +127,10 @@ void DeviceSync::handleDeviceData(const Message &message) {
     });
 }
 
+// The device has not met this one yet. What it still sends may be the rest of a sync that nobody has heard the
+// beginning of.
+bool DeviceSync::isForFormerProgram() const { return !needs.hub.hasReceiver(); }
+
 // The device is empty only because this program has erased it, or because the program or the cable has ended before it
 // got the profile that was made for it.
 bool DeviceSync::isEverythingOnItsWay() {
@@ -135,11 +138,11 @@ bool DeviceSync::isEverythingOnItsWay() {
     return std::ranges::any_of(unsent, [](const Unsent &each) { return each.dataType.isEmpty(); });
 }
 
-void DeviceSync::enterPhase(DeviceSyncPhase before, DeviceSyncPhase now) {
+void DeviceSync::enterPhase(DeviceSyncPhase now) {
     setPhase(now);
     // What was deleted for this connection may have been filled again meanwhile: a repeated report deletes nothing.
     if (now == DeviceSyncPhase::completed)
-        takeUpSyncedDevice(before == DeviceSyncPhase::syncing);
+        takeUpSyncedDevice();
     else if (now == DeviceSyncPhase::syncing && !clearedForSync.exchange(true))
         makeRoomForDeviceData();
     else if (now == DeviceSyncPhase::newDevice && !clearedForNewDevice.exchange(true))
@@ -150,7 +153,7 @@ void DeviceSync::enterPhase(DeviceSyncPhase before, DeviceSyncPhase now) {
 void DeviceSync::reportFailure() {
     logLine(name, "❌ The device's data could not be stored: the sync stays unfinished");
     setPhase(DeviceSyncPhase::syncing);
-    needs.preferences.setValue(unfinishedSync, true);
+    needs.tables.db.setWhole(false);
     needs.main.post([this] {
         latest.reset();
         latestJson.clear();
@@ -159,8 +162,8 @@ void DeviceSync::reportFailure() {
 }
 
 // When that fails, the former owner's data is still here, and nothing of this device may be mixed with it.
-bool DeviceSync::resetForDevice(bool sameUsersReturn) {
-    if (!resetAllTables(sameUsersReturn))
+bool DeviceSync::resetForDevice(bool isWhole, bool sameUsersReturn) {
+    if (!reset(isWhole, sameUsersReturn))
         hasFailed = refusesData = true;
     return !hasFailed;
 }
@@ -169,17 +172,15 @@ void DeviceSync::makeRoomForDeviceData() {
     const bool isKnown = isKnownDevice(needs.deviceIdentity()); // and still to get the pictures that are due
     // If the last sync has ended at once, there are none.
     const auto users = needs.tables.users.getAllUsers();
-    if (!resetForDevice(users.isEmpty() || haveUsed(users, needs.deviceIdentity())))
+    if (!resetForDevice(false, users.isEmpty() || haveUsed(users, needs.deviceIdentity())))
         return;
-    // Without this note, the next start would take whatever has come for all that the device holds.
-    if (!needs.preferences.setValue(unfinishedSync, true))
-        hasFailed = refusesData = true;
     DeviceImages::clear(isKnown);
+    forgetHeldMessages();
     needs.main.post([this] { Q_EMIT imagesCleared(); });
 }
 
 void DeviceSync::forgetUsers() {
-    if (!resetForDevice())
+    if (!resetForDevice(true, false))
         return;
     DeviceImages::clear(false);
     needs.main.post([this] {
@@ -189,10 +190,12 @@ void DeviceSync::forgetUsers() {
     });
 }
 
-void DeviceSync::takeUpSyncedDevice(bool afterSync) {
+void DeviceSync::takeUpSyncedDevice() {
+    handleHeldMessages();
     sendDateTime("##### DateTimeData synced on dataAvailable: ");
     recordDevice();
-    if (afterSync || needs.preferences.value<bool>(unfinishedSync))
+    // Without its beginning it was an earlier one: the device has not heard yet that it must begin anew.
+    if (clearedForSync && !needs.tables.db.isWhole())
         needs.main.post([this] { Q_EMIT syncedDataArrived(); });
 }
 
@@ -221,8 +224,7 @@ void DeviceSync::recordDevice() {
 }
 
 bool DeviceSync::isKnownDevice(const QString &identity) {
-    return !identity.isEmpty() && !needs.preferences.value<bool>(unfinishedSync) && mark.isLatest() &&
-           haveUsed(needs.tables.users.getAllUsers(), identity);
+    return !identity.isEmpty() && needs.tables.db.isWhole() && haveUsed(needs.tables.users.getAllUsers(), identity);
 }
 
 bool DeviceSync::storeImage(const QByteArray &bytes, const QString &fileName) {
@@ -300,13 +302,17 @@ bool DeviceSync::holdUntilUsersCome(const Message &message) {
 // The profile that it waits for may be made right now: it is looked for under the lock. The database's lock comes
 // first, as wherever profiles are stored and the held messages follow.
 bool DeviceSync::holdIf(const std::function<bool()> &isTooEarly, const Message &message) {
-    return needs.tables.db.transaction([&] {
-        const std::lock_guard lock(mutex);
-        const bool isHeld = isTooEarly();
-        if (isHeld)
-            held.insert(message.dataType, message);
-        return isHeld;
-    });
+    return needs.tables.db.transaction([&] { return isTooEarly() && (hold(message), true); });
+}
+
+void DeviceSync::hold(const Message &message) {
+    const std::lock_guard lock(mutex);
+    held.insert(message.dataType, message);
+}
+
+void DeviceSync::forgetHeldMessages() {
+    const std::lock_guard lock(mutex);
+    held.clear();
 }
 
 void DeviceSync::handleHeldMessages() {
@@ -340,26 +346,26 @@ QString DeviceSync::reportedDeviceAppVersion() const {
     return appVersion;
 }
 
-bool DeviceSync::resetAllTables(bool sameUsersReturn) {
-    const bool reset = needs.tables.reset(sameUsersReturn);
-    if (reset) {
+// `isWhole`: nothing will come from the device.
+bool DeviceSync::reset(bool isWhole, bool sameUsersReturn) {
+    const bool isEmpty = needs.tables.db.transaction(
+        [&] { return needs.tables.reset(sameUsersReturn) && needs.tables.db.setWhole(isWhole); });
+    if (isEmpty)
         needs.preferences.clear();
-        mark.begin();
-    }
-    return reset;
+    return isEmpty;
 }
 
 bool DeviceSync::prepareErasure(const QString &identity) {
     DeviceImages::makeAllDue();
     return needs.tables.db.transaction([&] {
         const auto users = needs.tables.users.getAllUsers();
-        QByteArrayList others = StoredMessages::ofBothSides();
-        others.removeIf([](const QByteArray &dataType) { return StoredMessages::ofProfile().contains(dataType); });
-        return !users.failed() &&
-               std::ranges::all_of(
-                   users, [&](const UserModel &user) { return needs.tables.unsent.add(identity, {}, *user.id); }) &&
-               std::ranges::all_of(
-                   others, [&](const QByteArray &dataType) { return needs.tables.unsent.add(identity, dataType, 0); });
+        bool isNoted = !users.failed();
+        for (const UserModel &user : users)
+            isNoted &= needs.tables.unsent.add(identity, {}, *user.id);
+        for (const QByteArray &dataType : StoredMessages::ofBothSides())
+            if (!StoredMessages::ofProfile().contains(dataType))
+                isNoted &= needs.tables.unsent.add(identity, dataType, 0);
+        return isNoted;
     });
 }
 

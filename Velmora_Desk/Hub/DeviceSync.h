@@ -2,7 +2,6 @@
 
 #include "Base/Clock.h"
 #include "Hub/DataCentralManager.h"
-#include "Hub/DeliveryMark.h"
 #include "Models/DeviceIdentity.h"
 #include "Persistence/Tables.h"
 #include "State/AppConstants.h"
@@ -29,7 +28,6 @@ public:
         Queue &main;
         std::function<QString()> deviceIdentity; // of the device that is attached; from any thread
         QString computerName;
-        QString deliveryFile; // for the `DeliveryMark`
     };
 
     explicit DeviceSync(Needs needs);
@@ -51,8 +49,6 @@ public:
     void noteFailure();
     // Marks the sync as finished, once all that has come in it is stored.
     void finishSync();
-    // The device has been given something that is stored here. From any thread.
-    void noteDelivery() { mark.renew(); }
 
     // The device's last report, and the line that it came in; none until there is one and after it was cleared. Main
     // thread only.
@@ -75,7 +71,7 @@ public:
     void beginConnection();
 
     // Empties everything that belongs to the device's user, and the preferences with it; or nothing.
-    bool resetAllTables(bool sameUsersReturn = false);
+    bool resetAllTables() { return reset(true, false); }
 
     // This program is about to erase the device: if it comes back empty, it gets everything that is here. False when
     // that can't be noted. From any thread.
@@ -107,24 +103,27 @@ Q_SIGNALS:
 
 private:
     void handleDeviceData(const Message &message);
+    bool isForFormerProgram() const;
     bool isEverythingOnItsWay();
-    void enterPhase(DeviceSyncPhase before, DeviceSyncPhase now);
+    void enterPhase(DeviceSyncPhase now);
     void reportFailure();
-    bool resetForDevice(bool sameUsersReturn = false);
+    bool reset(bool isWhole, bool sameUsersReturn);
+    bool resetForDevice(bool isWhole, bool sameUsersReturn);
     void makeRoomForDeviceData();
     void forgetUsers();
-    void takeUpSyncedDevice(bool afterSync);
+    void takeUpSyncedDevice();
     void recordDevice();
 
     bool storeUsers(const Message &message);
     bool storeDeviceVersions(const Message &message);
     bool holdUntilUsersCome(const Message &message);
     bool holdIf(const std::function<bool()> &isTooEarly, const Message &message);
+    void hold(const Message &message);
+    void forgetHeldMessages();
 
     void setPhase(DeviceSyncPhase newPhase);
 
     const Needs needs;
-    DeliveryMark mark{needs.tables.db, needs.clock, needs.deliveryFile};
     std::atomic<DeviceSyncPhase> phase = DeviceSyncPhase::idle;
     // For this connection the phase has deleted the old data.
     std::atomic<bool> clearedForSync = false, clearedForNewDevice = false;
@@ -134,8 +133,6 @@ private:
 
     std::optional<DeviceDataModel> latest;
     QByteArray latestJson;
-
-    std::mutex markMutex; // for the note that a sync is unfinished, and what it depends on
 
     mutable std::mutex mutex; // for the two below
     QString appVersion;

@@ -122,7 +122,7 @@ void ProfilePush::finishSync() {
             return storeAvailability(*userId, here, needs.tables) && settings.changed("ApplicationData", *userId) &&
                    settings.changed("SystemAppData", 0);
         });
-        if (isStored)
-            sync.finishSync();
+        isStored ? sync.finishSync() : sync.noteFailure();
+        settings.sendUnsent();
     });
 }

@@ -59,15 +59,13 @@ bool SettingsPush::changed(const QByteArrayList &dataTypes, qint64 userId, qint6
 }
 
 void SettingsPush::sendUnsent() {
-    // What is here during a sync is only a part of what the device has, and would replace it.
-    if (!needs.hub.hasReceiver() || sync.syncPhase() == DeviceSyncPhase::syncing)
+    // What is here before the end of a sync is only a part of what the device has, and would replace it.
+    if (!needs.hub.hasReceiver() || sync.syncPhase() == DeviceSyncPhase::syncing || !needs.tables.db.isWhole())
         return;
     const Rows<Unsent> all = needs.tables.unsent.fetchAll(needs.deviceIdentity());
     for (const Unsent &unsent : all)
-        if (!sent.contains(unsent.id) && send(unsent)) {
+        if (!sent.contains(unsent.id) && send(unsent))
             sent += unsent.id;
-            sync.noteDelivery();
-        }
     if (!all.isEmpty() && !delivery.isActive())
         delivery = needs.clock.after(longestDelivery, worker, [this, delivered = sent] { finishDelivery(delivered); });
 }

@@ -71,9 +71,8 @@ StoredSettings::StoredSettings(const DeviceSync::Needs &needs, DeviceSync &sync,
     });
 }
 
-// Any row will do: the sync that follows deletes it.
 void StoredSettings::lookForRoom() {
-    if (needs.tables.unsent.add(needs.deviceIdentity(), "DateTimeData", 0))
+    if (needs.tables.db.setWhole(false))
         needs.main.post([this] { Q_EMIT missedDataCanCome(); });
     else
         nextLook = needs.clock.after(pauseBetweenLooks, worker, [this] { lookForRoom(); });

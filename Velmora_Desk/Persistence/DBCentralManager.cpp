@@ -10,6 +10,16 @@ namespace {
 
 constexpr int longestWaitForOtherWriters = 1000; // milliseconds
 
+// Whoever puts back an old file gives it its old time again, which the system notes as a change of this moment. Writing
+// leaves the same time in both.
+bool isPutBack(const QFileInfo &file) { return file.lastModified().secsTo(file.metadataChangeTime()) > 2; }
+
+// Its lower half, in milliseconds; 0 where the file system doesn't know it.
+qint32 birthOf(const QFileInfo &file) {
+    const QDateTime time = file.birthTime();
+    return time.isValid() ? qint32(time.toMSecsSinceEpoch()) : 0;
+}
+
 // With a write-ahead log a commit doesn't wait for the disk, and readers hold up nobody. A crash leaves a whole file.
 constexpr auto journalSettings = "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;";
 
@@ -30,6 +40,8 @@ QByteArray Row::bytes(int column) const {
 DBCentralManager::DBCentralManager(const QString &path) : path(path) { open(); }
 
 void DBCentralManager::open() {
+    const QFileInfo before(path);
+    const bool isNew = before.size() == 0, isOld = isPutBack(before);
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_FULLMUTEX;
     if (sqlite3_open_v2(path.toUtf8().constData(), &db, flags, nullptr) == SQLITE_OK) {
         logLine("✅ Database opened in FULL MUTEX mode");
@@ -41,6 +53,10 @@ void DBCentralManager::open() {
             return 0;
         };
         sqlite3_commit_hook(db, notify, &changes);
+        birth = birthOf(QFileInfo(path));
+        isIncomplete = false;
+        if (isNew || isOld)
+            setWhole(isNew);
     } else if (db) {
         logLine("❌ SQLite error: ", sqlite3_errmsg(db));
         sqlite3_close(db);
@@ -64,6 +80,14 @@ void DBCentralManager::close() {
 void DBCentralManager::flush() const {
     if (QFile log(path + "-wal"); log.open(QFile::ReadOnly))
         fdatasync(log.handle());
+}
+
+// The file's head has room for one number of this program's own.
+bool DBCentralManager::isWhole() { return !isIncomplete && value<qint64>("PRAGMA user_version;") == birth; }
+
+bool DBCentralManager::setWhole(bool isWhole) {
+    isIncomplete = !isWhole;
+    return bool(run("PRAGMA user_version = " + QByteArray::number(isWhole ? birth : ~birth) + ';'));
 }
 
 void DBCentralManager::addColumnIfMissing(const QByteArray &table, const QByteArray &column, const QByteArray &type) {
@@ -112,11 +136,13 @@ bool DBCentralManager::renewIfLost(const std::function<void()> &makeTables) {
     if (!std::exchange(isDamaged, false) && !isGone)
         return false;
     close();
-    const bool isNew = isGone || setAside();
+    const bool isOther = isGone || setAside(), isEmpty = QFileInfo(path).size() == 0;
     open();
-    if (!isNew || !db)
+    if (!isOther || !db)
         return false;
     makeTables();
+    if (isEmpty)
+        setWhole(false); // what was in the old one is missing
     return true;
 }
 

@@ -188,6 +188,13 @@ public:
     // meanwhile.
     void flush() const;
 
+    // Whether nothing is missing that had been here or was to come: no after `setWhole(false)`, and for a file that was
+    // put back, as from a backup. That lacks what has happened since.
+    bool isWhole();
+    // Belongs into the transaction that makes it so. False when it can't be stored: that something is missing is then
+    // known until the program ends.
+    bool setWhole(bool isWhole);
+
     // How many statements have failed so far because of the file, not of the values that they were to store.
     qint64 faultCount() const { return faults; }
     // Hear of each of them.
@@ -244,6 +251,8 @@ private:
     std::recursive_mutex mutex;
     sqlite3 *db = nullptr;
     bool isDamaged = false;
+    qint32 birth = 0;                           // of the file, which nobody can give to a copy
+    std::atomic<bool> isIncomplete = false;     // since `setWhole` has said so
     qint64 earlierChanges = 0;                  // in the files before this one
     int depth = 0;                              // of open transactions
     QHash<QByteArray, sqlite3_stmt *> prepared; // idle statements of the open transaction, to be used again in it

@@ -32,8 +32,8 @@ struct Tables {
     bool createMissing();
 
     // Empties all tables that belong to the users and their device, or none of them. The ids of other applications, the
-    // macros, the switch for application shortcuts and the computers to switch to stay. When the same users are about to
-    // come back, so do the notes of who has had rapid tasks, of reminders and of the screen time: no device has them.
+    // macros, the switch for application shortcuts and the computers to switch to stay. If the same users are about to
+    // come back, so do the screen time, the reminders, and who has had rapid tasks: no device has these.
     bool reset(bool sameUsersReturn = false);
 
     DBCentralManager &db;

@@ -13,7 +13,11 @@
 
 class StoredSettingsTest : public testing::Test {
 protected:
-    StoredSettingsTest() { constants.setCurrentUser(UserModel{.id = 7, .name = "Alice"}); }
+    StoredSettingsTest() {
+        constants.setCurrentUser(UserModel{.id = 7, .name = "Alice"});
+        hub.setReceiverActive(ReceiverType::usb, true);
+        settle();
+    }
 
     void receive(const QByteArray &line) {
         hub.processReceivedMessage(line);

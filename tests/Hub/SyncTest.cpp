@@ -79,8 +79,7 @@ protected:
                                   .clock = clock,
                                   .main = main,
                                   .deviceIdentity = [this] { return identity; },
-                                  .computerName = "Desk",
-                                  .deliveryFile = file.folder.filePath("last-delivery")};
+                                  .computerName = "Desk"};
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
     StoredSettings settings{needs, sync, display, output, worker};
@@ -224,41 +223,54 @@ TEST_F(SyncTest, AfterAStoreThatFailsInStepNothingIsSentBackAndTheDeviceGivesEve
     EXPECT_EQ(sentTypes(), QStringList({"DateTimeData", "ApplicationData"}));
 }
 
-TEST_F(SyncTest, DataFromABackupIsNoLongerThatOfTheDevice) {
-    const auto isKnownBy = [this](const QString &database, const auto &work) {
-        DBCentralManager otherDb(database);
-        Tables otherTables(otherDb, clock);
-        DataCentralManager otherHub(main, [](const QByteArray &) {});
-        DeviceSync restarted({otherHub, otherTables, constants, preferences, clock, main, needs.deviceIdentity, "Desk",
-                              needs.deliveryFile});
-        work(otherHub);
-        settle();
-        restarted.finishSync();
-        return restarted.isKnownDevice("D1");
-    };
-    const auto nothing = [](DataCentralManager &) {};
-    const QString backup = file.folder.filePath("backup.db");
+TEST_F(SyncTest, DataFromABackupGivesWayToThatOfTheDevice) {
     receive(alice);
     deviceHolds("true", "true");
-    for (const bool isFromDevice : {true, false}) {
-        QFile::remove(backup);
-        ASSERT_TRUE(db.run("VACUUM INTO ?;", backup));
-        EXPECT_TRUE(isKnownBy(backup, nothing));
-        if (isFromDevice)
-            receive(R"({"method":"create","dataType":"RapidData","rapidData":[]})");
-        else
-            changes.changed("RapidData", 7);
-        settle();
-        EXPECT_TRUE(isKnownBy(file.path, nothing));
-        EXPECT_FALSE(isKnownBy(backup, nothing)) << isFromDevice;
-    }
-    EXPECT_FALSE(isKnownBy(backup, [this](DataCentralManager &otherHub) { otherHub.processReceivedMessage(alice); }))
-        << "a single message doesn't bring the rest";
-    EXPECT_TRUE(isKnownBy(backup, [this](DataCentralManager &otherHub) {
-        for (const QByteArray &line : {report("true", "false"), alice, report("true", "true")})
-            otherHub.processReceivedMessage(line);
-    }));
-    EXPECT_FALSE(isKnownBy(file.path, nothing));
+    tables.keyboard.upsert({7, true});
+    db.setWhole(false); // so it finds the file when it opens it
+    EXPECT_FALSE(sync.isKnownDevice("D1"));
+    sent.clear();
+    changes.changed("KeyboardData", 7);
+    settle();
+    EXPECT_EQ(sentTypes(), QStringList()) << "the device may have a later one";
+    replug("D1", "false");
+    receive(alice);
+    deviceHolds("true", "true");
+    EXPECT_TRUE(sync.isKnownDevice("D1"));
+    EXPECT_FALSE(tables.keyboard.fetch(7));
+}
+
+// The program was ended in the middle of a sync, and has been started again.
+TEST_F(SyncTest, TheRestOfAnEarlierSyncEndsNoneAndTheDeviceBeginsAnew) {
+    hub.setReceiverActive(ReceiverType::usb, false);
+    settle();
+    receive(alice);
+    deviceHolds("true", "true");
+    EXPECT_EQ(sentTypes(), QStringList()) << "the device has not met this program yet";
+    EXPECT_FALSE(sync.isKnownDevice("D1"));
+
+    hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
+    deviceHolds("true", "false");
+    receive(alice);
+    sync.beginConnection();
+    deviceHolds("true", "true");
+    EXPECT_EQ(sentTypes(), QStringList({"DateTimeData"})) << "it has not heard yet that it must begin anew";
+    EXPECT_FALSE(sync.isKnownDevice("D1"));
+
+    deviceHolds("true", "false");
+    receive(alice);
+    deviceHolds("true", "true");
+    EXPECT_TRUE(sync.isKnownDevice("D1"));
+
+    hub.setReceiverActive(ReceiverType::usb, false);
+    settle();
+    receive(
+        R"({"method":"create","dataType":"KeyboardData","keyboardData":[{"userId":7,"desktopKeyboardOverlay":true}]})");
+    hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
+    deviceHolds("true", "true");
+    EXPECT_TRUE(tables.keyboard.fetch(7)) << "what a device in step has changed meanwhile";
 }
 
 TEST_F(SyncTest, TasksOfTwoProfilesMayHaveTheSameNumberOnTheDevice) {
@@ -271,10 +283,11 @@ TEST_F(SyncTest, TasksOfTwoProfilesMayHaveTheSameNumberOnTheDevice) {
             R"("widgetSize":"1x2","widgetName":"His","applications":[{"id":1,"layoutForeignKey":1,"position":1,)"
             R"("appId":3}]}]}]})");
     sent.clear();
-    receive(R"({"method":"create","dataType":"RapidData","rapidData":[)"
-            R"({"userId":7,"rapidDetails":[{"rapidId":3,"rapidName":"Hers","rapidCategoryId":1,"rapidActions":[]}]},)"
-            R"({"userId":8,"rapidDetails":[{"rapidId":3,"rapidName":"His","rapidCategoryId":1,"rapidActions":[]}]},)"
-            R"({"userId":7,"rapidDetails":[{"rapidId":4,"rapidName":"More","rapidCategoryId":1,"rapidActions":[]}]}]})");
+    receive(
+        R"({"method":"create","dataType":"RapidData","rapidData":[)"
+        R"({"userId":7,"rapidDetails":[{"rapidId":3,"rapidName":"Hers","rapidCategoryId":1,"rapidActions":[]}]},)"
+        R"({"userId":8,"rapidDetails":[{"rapidId":3,"rapidName":"His","rapidCategoryId":1,"rapidActions":[]}]},)"
+        R"({"userId":7,"rapidDetails":[{"rapidId":4,"rapidName":"More","rapidCategoryId":1,"rapidActions":[]}]}]})");
     EXPECT_EQ(tables.rapidActions.fetchCategoryById(3, 7)->rapidTask, "Hers");
     EXPECT_EQ(tables.rapidActions.fetchCategoryById(4, 7)->rapidTask, "More");
     EXPECT_EQ(tables.rapidActions.fetchCategoryById(5, 8)->rapidTask, "His");
@@ -352,20 +365,6 @@ TEST_F(SyncTest, ASyncIsFinishedOnlyWhenItsLastRowsAreStored) {
     replug("D1");
     EXPECT_EQ(sentTypes(), QStringList({"ApplicationData", "DateTimeData", "ApplicationData"}))
         << "it left before it can have taken in which applications are here";
-}
-
-// Without that note, the next start would take a half sync for a whole one.
-TEST_F(SyncTest, NothingIsStoredOfASyncThatCannotBeNotedAsUnfinished) {
-    const QString preferencesFile = file.folder.filePath("preferences.ini");
-    for (const bool canBeNoted : {false, true}) {
-        ASSERT_TRUE(canBeNoted ? QDir().rmdir(preferencesFile) : QDir().mkdir(preferencesFile));
-        sync.beginConnection();
-        deviceHolds("true", "false");
-        receive(alice);
-        EXPECT_EQ(tables.users.getAllUsers().isEmpty(), !canBeNoted);
-        deviceHolds("true", "true");
-        EXPECT_EQ(sync.isKnownDevice("D1"), canBeNoted);
-    }
 }
 
 TEST_F(SyncTest, AfterAFailedResetNothingIsDeletedStoredOrSent) {

@@ -123,6 +123,26 @@ TEST(DBCentralManager, TellsAFailedReadFromAnEmptyOne) {
     EXPECT_TRUE(db.row("SELECT number FROM Nothing;", number).failed());
 }
 
+TEST(DBCentralManager, AFileThatWasPutBackIsNotWholeUntilItHasGotTheRest) {
+    const TestDatabase file;
+    const auto isWhole = [](const QString &path) { return DBCentralManager(path).isWhole(); };
+    EXPECT_TRUE(isWhole(file.path));
+    EXPECT_TRUE(isWhole(file.path)) << "started again";
+
+    const QString copy = file.folder.filePath("copy");
+    ASSERT_TRUE(QFile::copy(file.path, copy));
+    EXPECT_FALSE(isWhole(copy));
+    EXPECT_TRUE(DBCentralManager(copy).setWhole(true));
+    EXPECT_TRUE(isWhole(copy));
+
+    // Some write into the file that is there, and then give it its old time.
+    QFile old(file.path);
+    ASSERT_TRUE(old.open(QFile::ReadWrite) &&
+                old.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime));
+    EXPECT_FALSE(isWhole(file.path));
+    EXPECT_FALSE(isWhole(file.path));
+}
+
 TEST(DBCentralManager, FailsQuietlyWithoutAFile) {
     const TestDatabase file;
     CapturedLog log;

@@ -173,7 +173,8 @@ TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhileAndGe
     installMediaTekTool(data, R"(echo '10 %'; until [ -e "$F/go-on" ]; do sleep 0.05; done)");
     startWith({"soc_MT"}, "MT_Velmora");
     updateInVain("Update failed — navigating");
-    server.answers["/soc_MT"] = WebServer::page(zipOf({{"boot.img", "boot"}, {"super.img", "super"}, {"userdata.img", ""}}));
+    server.answers["/soc_MT"] =
+        WebServer::page(zipOf({{"boot.img", "boot"}, {"super.img", "super"}, {"userdata.img", ""}}));
     writeFile(data + "/no-loader", "");
     begin("MTKFirmwareData");
     const qsizetype held = device.memory().messages.size();

@@ -31,7 +31,6 @@ QString ownFolder(QStandardPaths::StandardLocation kind) {
 QString dataFolder() { return ownFolder(QStandardPaths::GenericDataLocation); }
 QString imageFolder() { return folder(dataFolder() + "/qb_files"); }
 QString settingsFile() { return ownFolder(QStandardPaths::GenericConfigLocation) + "/settings.json"; }
-QString deliveryFile() { return ownFolder(QStandardPaths::GenericConfigLocation) + "/last-delivery"; }
 
 QString installedFile(const QString &name) {
     if (const QString bundle = Bundle::running(); !bundle.isEmpty() && QFile::exists(bundle + "/Resources/" + name))

@@ -15,9 +15,6 @@ QString imageFolder();
 // The person's own settings; the file need not exist.
 QString settingsFile();
 
-// Tells when a device was last given something. It doesn't lie with the data, whose age it tells.
-QString deliveryFile();
-
 // A file that was installed along with the program, such as a speech model: the one in its bundle, else one in a
 // data folder. Empty when there is none.
 QString installedFile(const QString &name);

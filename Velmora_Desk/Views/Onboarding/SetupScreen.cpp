@@ -36,6 +36,8 @@ void SetupScreen::loadUsersOnAppear() {
             return;
         }
     }
+    if (!services.tables.db.isWhole()) // the profiles were on their way here when the program ended
+        return rerouteToBluetoothScanIfIdle();
     isAnimating = false; // whoever comes back without a profile sees the greeting again
 }
 

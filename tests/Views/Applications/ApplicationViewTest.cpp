@@ -145,6 +145,7 @@ TEST_F(ApplicationViewTest, SwitchesShortcutsOffAndOn) {
         view->viewModel.setAppShortcutEnabled(false);
     }
     hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
     reportDeviceData(true, true);
     takeSent();
     EXPECT_TRUE(written.contains(message(safari, "Safari", false)));

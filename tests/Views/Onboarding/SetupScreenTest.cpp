@@ -24,6 +24,12 @@ TEST_F(SetupScreenTest, GreetsWhoHasNoProfileUntilTheButtonIsPressed) {
     EXPECT_FALSE(screen().isAnimating) << "the greeting is out of the window";
 }
 
+TEST_F(SetupScreenTest, GoesOnWhereASyncWasCutShortBeforeItHadBroughtAProfile) {
+    tables.db.setWhole(false);
+    start();
+    EXPECT_EQ(navigation.path(), QList({ScreenType::bluetoothScan}));
+}
+
 TEST_F(SetupScreenTest, NamesTheFolderThatCannotBeWritten) {
     users.insertUser({.name = "Marie", .isDefaultUser = true});
     qputenv("XDG_DATA_HOME", "/dev/null");

@@ -103,6 +103,7 @@ TEST_F(PersonalizeViewModelTest, OnlyWhatIsStoredIsShownAndTheDeviceGetsItAtLast
     settle();
     personalize.addWidget(mail);
     hub.setReceiverActive(ReceiverType::usb, true);
+    settle();
     reportDeviceData(true, true);
     expectEverywhere("Audio1x1Widget@1 Gmail1x1Widget@2");
 }

@@ -22,7 +22,8 @@ protected:
     }
 
     QString lastReport() {
-        UpdateRun run({main, clock, preferences, link, usb, hub, sync, quitting}, {.downloadUrl = server.address("/image")});
+        UpdateRun run({main, clock, preferences, link, usb, hub, sync, quitting},
+                      {.downloadUrl = server.address("/image")});
         QString last;
         const auto report = [&](UpdateStage stage, const QString &message) {
             last = UpdatePanels::titleOf(stage) + ": " + message;
