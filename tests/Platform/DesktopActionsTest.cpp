@@ -64,6 +64,15 @@ public:
     bool isOn = true;
 };
 
+class GnomeShell : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.gnome.Shell")
+    Q_PROPERTY(bool OverviewActive MEMBER isOverviewActive)
+
+public:
+    bool isOverviewActive = true;
+};
+
 // The settings of Xfce.
 class Xfconf : public QObject {
     Q_OBJECT
@@ -291,6 +300,16 @@ TEST_F(DesktopActionsTest, StartsPrograms) {
     EXPECT_TRUE(waitUntil([&] { return QFile::exists(folder.filePath("it's; here")); }));
     EXPECT_NE(desktop->launch({.path = folder.filePath("none.desktop")}).error, "");
     EXPECT_NE(desktop->open(QUrl("no-such-scheme:1")), "");
+}
+
+TEST_F(DesktopActionsTest, ClosesTheOverviewInWhichAProgramWouldStaySmall) {
+    QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "shell");
+    GnomeShell shell;
+    ASSERT_TRUE(bus.registerObject("/org/gnome/Shell", &shell, QDBusConnection::ExportAllProperties));
+    ASSERT_TRUE(bus.registerService("org.gnome.Shell"));
+    desktop->open(QUrl("no-such-scheme:1"));
+    EXPECT_TRUE(waitUntil([&] { return !shell.isOverviewActive; }));
+    QDBusConnection::disconnectFromBus("shell");
 }
 
 TEST_F(DesktopActionsTest, HandsAnAddressOverAsOneArgument) {

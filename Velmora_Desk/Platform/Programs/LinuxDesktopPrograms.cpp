@@ -22,6 +22,7 @@ QString textOf(GError *error) {
 }
 
 Launch launchEntry(const Entry &entry, const QUrl &address = {}) {
+    leaveOverview();
     Launch launch;
     QByteArray text = address.toEncoded();
     GList addresses{text.data(), nullptr, nullptr};
@@ -105,6 +106,7 @@ Launch LinuxDesktop::launch(const InstalledApplication &application, const QUrl 
 }
 
 QString LinuxDesktop::open(const QUrl &url) {
+    leaveOverview();
     GError *error = nullptr;
     g_app_info_launch_default_for_uri(url.toEncoded(), launchContext().get(), &error);
     return textOf(error);

@@ -1,6 +1,9 @@
 #include "Platform/Windows/Compositor.h"
 
+#include "Platform/DBus.h"
 #include "Platform/X11Connection.h"
+
+#include <QDBusVariant>
 
 bool canBlendWindows() {
     const X11Connection x11;
@@ -14,3 +17,11 @@ bool isWaylandSession() {
 }
 
 bool isKWin() { return qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"); }
+
+void leaveOverview() {
+    constexpr auto shell = "org.gnome.Shell";
+    QDBusMessage request = DBus::methodCall(shell, "/org/gnome/Shell", DBus::properties, "Set",
+                                            {shell, "OverviewActive", QVariant::fromValue(QDBusVariant(false))});
+    request.setAutoStartService(false);
+    QDBusConnection::sessionBus().send(request);
+}

@@ -64,6 +64,7 @@ void X11RunningApplications::quit(const RunningApplication &application) {
 
 // Not every window manager goes to another desktop by itself.
 void X11RunningApplications::activate(xcb_window_t window) {
+    leaveOverview();
     if (!isOnThisDesktop(window))
         x11.askWindowManager("_NET_CURRENT_DESKTOP", x11.root(), {desktopOf(window)});
     x11.askWindowManager("_NET_ACTIVE_WINDOW", window, {asThePerson});
