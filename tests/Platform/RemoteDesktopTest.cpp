@@ -187,6 +187,12 @@ TEST(WaylandInputEvents, SeesCapsLockByTheLampsOfTheKeyboards) {
 }
 
 TEST_F(RemoteDesktopTest, TypesOnlyWhatEveryLayoutWritesTheSameWayAndPastesTheRest) {
+    portal.fetch = [] {
+        QProcess program;
+        program.start("xclip", {"-out", "-selection", "clipboard"});
+        EXPECT_TRUE(waitUntil([&] { return program.state() == QProcess::NotRunning; }));
+        return QString::fromUtf8(program.readAll());
+    };
     startAllowed();
     input->typeText("aB");
     EXPECT_EQ(take(), "key+30 key-30 key+42 key+48 key-48 key-42");
@@ -247,6 +253,23 @@ TEST_F(RemoteDesktopTest, GivesBackWhateverWasCopiedOrLeavesItAlone) {
         return take().isEmpty();
     })) << "it can't be given back";
     EXPECT_TRUE(log.take().constLast().contains("1 characters are not typed"));
+}
+
+TEST_F(RemoteDesktopTest, LeavesALetterThereForASlowProgram) {
+    TestCompositor compositor;
+    startAllowed();
+    compositor.copy(copiedText("copied"));
+    portal.fetch = [] { return QString(); };
+    EXPECT_TRUE(waitUntil([&] { // what was copied is heard soon
+        input->typeText("Ж");
+        take();
+        clock.advance(10s);
+        return compositor.fetch("text/plain") == "Ж";
+    }));
+    EXPECT_TRUE(waitUntil([&] {
+        clock.advance(1s);
+        return compositor.fetch("text/plain") == "copied";
+    })) << "it has been fetched";
 }
 
 TEST_F(RemoteDesktopTest, CopiesInATerminalWhatWasSelectedThere) {

@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/RunningApplications.h"
+#include "Platform/Windows/TextFocus.h"
 #include "Platform/Windows/X11Selection.h"
 
 #include <QDir>
@@ -26,6 +27,7 @@ constexpr auto longestReading = 3s;
 // So long may a program take to ask for the text after the keys, if it has asked for the last one, and if it hasn't.
 constexpr auto fetchingTime = 3000ms, unwillingFetchingTime = 200ms;
 constexpr auto insertingTime = 50ms;
+constexpr auto givingBackPause = 500ms;
 
 constexpr quint32 ofWayland = 1u << 31;
 
@@ -95,16 +97,29 @@ void WaylandInputEvents::type(const QString &text, Aim aim) {
         tapAll(keys.mid(0, charactersInOneGo));
 }
 
-// What the person has copied comes back behind it, unless they have copied something else by then.
 void WaylandInputEvents::typeByPasting(const QString &text, Aim aim) {
-    const auto copied = clipboard ? clipboard->read() : readClipboard();
+    if (!isPassingTextThere || !isHolding())
+        copied = clipboard ? clipboard->read() : readClipboard();
     if (!copied)
         return logLine("⚠️ ", text.size(), " characters are not typed: what was copied could not be given back");
     isPassing = true;
     pasteNow(text, aim);
     isPassing = false;
-    if (isHolding())
+    giveBack();
+}
+
+// What the person has copied comes back behind that text, unless they have copied something else by then. A slow program
+// fetches it late, and would get the other in its place.
+void WaylandInputEvents::giveBack() {
+    if (isPassingTextThere && isHolding()) {
+        if (!hasFetchedText()) {
+            givingBack = later(givingBackPause, [this] { giveBack(); });
+            return;
+        }
         hold(*copied);
+    }
+    isPassingTextThere = false;
+    copied.reset();
 }
 
 void WaylandInputEvents::hold(const Copied &copied) {
@@ -125,10 +140,11 @@ QString WaylandInputEvents::selectedInFront() {
 }
 
 void WaylandInputEvents::offer(const QString &text) {
-    Copied copied = copiedText(text);
+    Copied offered = copiedText(text);
     if (isPassing)
-        copied.insert(secrecyHint, "secret"); // nobody keeps it
-    hold(copied);
+        offered.insert(secrecyHint, "secret"); // nobody keeps it
+    isPassingTextThere = isPassing;
+    hold(offered);
     if (clipboard)
         receiver().pause(tellingTime);
     else
@@ -137,13 +153,18 @@ void WaylandInputEvents::offer(const QString &text) {
 }
 
 bool WaylandInputEvents::awaitFetching() {
-    if (!clipboard || isFromSelection)
-        return X11InputEvents::awaitFetching();
     const quint32 window = frontWindow();
-    receiver().waitFor([this] { return isFetchedByNow(); }, window == unwilling ? unwillingFetchingTime : fetchingTime);
-    unwilling = isFetchedByNow() ? std::nullopt : std::optional(window);
-    receiver().pause(insertingTime);
-    return !unwilling;
+    if (isFromSelection || (!clipboard && window && !(window & ofWayland)))
+        return X11InputEvents::awaitFetching();
+    const auto front = running.frontmost();
+    const bool isWilling = window != unwilling || (front && focus.isIn(front->processId) == true);
+    const Clock::Duration start = clock.elapsed();
+    const bool isFetched = receiver().waitFor([this] { return isFetchedByNow(); },
+                                              isWilling ? fetchingTime : unwillingFetchingTime);
+    unwilling = isFetched ? std::nullopt : std::optional(window);
+    if (isFetched) // who is busy takes longer for this, too
+        receiver().pause(std::max<Clock::Duration>(insertingTime, 2 * (clock.elapsed() - start)));
+    return isFetched;
 }
 
 bool WaylandInputEvents::isFetchedByNow() const {

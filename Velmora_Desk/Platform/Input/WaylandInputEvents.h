@@ -37,6 +37,7 @@ protected:
 
     void type(const QString &text, Aim aim) override;
     void typeByPasting(const QString &text, Aim aim);
+    void giveBack();
     void hold(const Copied &copied);
     void offer(const QString &text) override;
     bool isHolding() const override;
@@ -63,5 +64,8 @@ private:
     // Only for the typist.
     bool isCapsLockOn = false;        // as the text began
     bool isPassing = false;           // what is offered
+    bool isPassingTextThere = false;  // until it has been fetched
+    std::optional<Copied> copied;     // by the person, whom it then gives way to
+    Timer givingBack;
     std::optional<quint32> unwilling; // the window that didn't fetch the last text
 };

@@ -19,7 +19,7 @@ class X11InputEvents : public InputEvents {
 public:
     X11InputEvents(DesktopActions &actions, const RunningApplications &running, const TextFocus &focus, Clock &clock,
                    Queue &main, Queue &worker)
-        : running(running), focus(focus), actions(actions), clock(clock), main(main), worker(worker) {
+        : running(running), focus(focus), clock(clock), actions(actions), main(main), worker(worker) {
         releaseLeftovers();
     }
     ~X11InputEvents() override { end(); }
@@ -85,6 +85,8 @@ protected:
     // Whether that still lies there, and nobody has copied something else.
     virtual bool isHolding() const;
     X11Receiver &receiver() { return typist->receiver; }
+    // Has the typist do something then, in its turn.
+    Timer later(Clock::Duration delay, Queue::Job job);
     std::atomic<bool> isFromSelection = false; // what was pasted last
 
     virtual std::shared_ptr<Draft> beginDraft(Reach reach);
@@ -93,6 +95,7 @@ protected:
     const X11Connection x11;
     const RunningApplications &running;
     const TextFocus &focus;
+    Clock &clock;
     std::mutex mutex; // for every member without a rule of its own
 
 private:
@@ -175,7 +178,6 @@ private:
     void tap(quint16 keyCode, Modifiers modifiers);
 
     DesktopActions &actions;
-    Clock &clock;
     Queue &main;
     Queue &worker;
     const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(); // also held by jobs

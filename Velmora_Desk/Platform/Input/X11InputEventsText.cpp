@@ -60,13 +60,17 @@ void X11InputEvents::tidyUpKeyboard() {
     Clock::Duration delay = keyboard.hasAddedLetters() ? shortcutsLetterTime : tidyUpDelay;
     if (keyboard.hidesShortcuts())
         delay = typist->receiver.awaitReading() ? Clock::Duration(0) : blindReadingTime;
-    tidyUp = clock.after(delay, typist->queue, [this] {
+    tidyUp = later(delay, [this] {
+        typist->receiver.awaitReading();
+        keyboard.clear();
+        x11.flush();
+    });
+}
+
+Timer X11InputEvents::later(Clock::Duration delay, Queue::Job job) {
+    return clock.after(delay, typist->queue, [this, job = std::move(job)] {
         const std::lock_guard lock(mutex);
-        postToTypist([this] {
-            typist->receiver.awaitReading();
-            keyboard.clear();
-            x11.flush();
-        });
+        postToTypist(job);
     });
 }
 
