@@ -146,6 +146,12 @@ TEST_F(RemoteDesktopTest, ComesBackAfterAScreenThatWasOnlyDark) {
     EXPECT_EQ(portal.questions, 1);
 }
 
+TEST_F(RemoteDesktopTest, BeginsAnewWhenTheDesktopsPartOfThePortalHasCrashed) {
+    startAllowed();
+    portal.crash();
+    EXPECT_TRUE(opens());
+}
+
 TEST_F(RemoteDesktopTest, AsksAnewWhenTheScreenWasLockedOverAnOpenQuestion) {
     start();
     portal.hesitates = true;

@@ -43,6 +43,14 @@ public:
         session.clear();
     }
 
+    // The desktop's part of the portal crashes, and starts again.
+    void crash() {
+        session.clear();
+        const QString part = "org.freedesktop.impl.portal.desktop.gnome";
+        bus.registerService(part);
+        bus.unregisterService(part);
+    }
+
     void setScreenDark(bool isDark) {
         bus.send(QDBusMessage::createSignal("/org/gnome/ScreenSaver", "org.gnome.ScreenSaver", "ActiveChanged")
                  << isDark);

@@ -51,12 +51,13 @@ RemoteDesktop::RemoteDesktop(const QString &file, const SleepAndLock &screen, Cl
     // Of whichever session: each lock ends one.
     QDBusConnection::sessionBus().connect(Portal::service, {}, sessionInterface, "Closed", this,
                                           SLOT(closed(QDBusMessage)));
-    // A portal that crashes or is updated doesn't report the end of the session.
+    // A portal that crashes or is updated doesn't report the end of the session, nor that of the desktop's part of it.
+    for (const char *desktop : {"gnome", "kde"})
+        portal.addWatchedService(QString("org.freedesktop.impl.portal.desktop.") + desktop);
     connect(&portal, &QDBusServiceWatcher::serviceUnregistered, this, [this] {
         setSession({});
         opening.clear();
-        if (isRemembered && !isPersonAway())
-            ask();
+        resume();
     });
     if (isRemembered)
         ask();
@@ -124,8 +125,8 @@ void RemoteDesktop::request(const QString &method, const QVariantList &arguments
                         return; // too late
                     if (answer == Portal::Answer::Yes)
                         next(results);
-                    else
-                        giveUp(answer);
+                    else // only the last question is the person's: GNOME's portal fails once after a crash
+                        giveUp(method == "Start" ? answer : Portal::Answer::Unavailable);
                 });
 }
 
@@ -199,8 +200,15 @@ void RemoteDesktop::closed(const QDBusMessage &message) {
     });
 }
 
+void RemoteDesktop::resume() {
+    if (isRemembered && !isPersonAway())
+        ask();
+}
+
 void RemoteDesktop::set(const QString &event, int code, bool isDown) {
     queue.post([=, this] {
+        if (isDown && currentSession().isEmpty())
+            QMetaObject::invokeMethod(this, &RemoteDesktop::resume);
         if (isDown)
             down.insert({event, code});
         if (send(event, {code, uint(isDown)}) && !isDown)

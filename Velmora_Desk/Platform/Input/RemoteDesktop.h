@@ -49,6 +49,7 @@ private:
     bool isPersonAway() const { return isDark || screen.isSleepingOrLocked(); }
     Q_SLOT void setDark(bool isDarkNow);
     void comeBack();
+    void resume();
 
     using Input = std::pair<QString, int>;
     void set(const QString &event, int code, bool down);
