@@ -145,6 +145,10 @@ void WaylandRunningApplications::activeChanged(const QDBusMessage &event) {
     QTimer::singleShot(secondLook, this, [this] { front.refresh(); });
 }
 
+void WaylandRunningApplications::programsChanged() {
+    front.refreshAfter([this] { areProgramsNew = true; });
+}
+
 void WaylandRunningApplications::ownerChanged(const QString &program, const QString &, const QString &now) {
     if (now.isEmpty())
         front.refreshAfter([this, program] {
@@ -171,6 +175,8 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
     }
     if (!bus.isConnected())
         connectToBus();
+    if (std::exchange(areProgramsNew, false)) // one that suffers from being asked may be among them
+        requested.request(bus);
     while (!active.isEmpty() && active.last().element.isGone()) // dialogs may go without a word
         active.removeLast();
     if (active.isEmpty())
@@ -190,9 +196,12 @@ void WaylandRunningApplications::askKWin() {
 void WaylandRunningApplications::connectToBus() {
     bus = AccessibleElement::connectToBus("velmora-front");
     // Qt's programs tell of the state only along with the others.
-    AccessibleEvents({"object:state-changed:active", "window:activate", "window:deactivate"}).request(bus);
+    requested = AccessibleEvents({"object:state-changed:active", "window:activate", "window:deactivate"});
+    requested.request(bus);
     bus.connect({}, {}, "org.a11y.atspi.Event.Object", "StateChanged", {"active"}, {}, this,
                 SLOT(activeChanged(QDBusMessage)));
+    bus.connect("org.a11y.atspi.Registry", "/org/a11y/atspi/accessible/root", "org.a11y.atspi.Event.Object",
+                "ChildrenChanged", this, SLOT(programsChanged()));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
     active.clear();
     for (const AccessibleElement &program : AccessibleElement::programs(bus)) {

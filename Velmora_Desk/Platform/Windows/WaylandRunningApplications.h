@@ -25,6 +25,7 @@ public:
 
 private:
     Q_SLOT void activeChanged(const QDBusMessage &event);
+    Q_SLOT void programsChanged();
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);
     std::optional<RunningApplication> read();
     void askKWin();
@@ -40,6 +41,8 @@ private:
     bool isKWinAsked = false;
     bool isDialogInTheWay = false; // perhaps
     QDBusConnection bus{QString()};
+    AccessibleEvents requested{{}};
+    bool areProgramsNew = false;
     QList<ActiveWindow> active; // the last one is in front: a window reports late that it no longer is
 
     BackgroundReading<std::optional<RunningApplication>> front;
