@@ -1,4 +1,5 @@
 #include "Platform/Windows/Clipboard.h"
+#include "Platform/Windows/Copied.h"
 #include "Base/MainQueue.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"
@@ -39,6 +40,11 @@ TEST_F(ClipboardTest, KeepsAwayFromSecretsAndHugeTexts) {
     password->setText("password");
     password->setData("x-kde-passwordManagerHint", "secret");
     QGuiApplication::clipboard()->setMimeData(password);
+    EXPECT_EQ(read(), "");
+    const auto givenBack = new QMimeData;
+    givenBack->setText("copied long ago");
+    givenBack->setData(givenBackHint, "1");
+    QGuiApplication::clipboard()->setMimeData(givenBack);
     EXPECT_EQ(read(), "");
     QGuiApplication::clipboard()->setText(QString(3'000'000, 'x'));
     EXPECT_EQ(read().size(), 0);

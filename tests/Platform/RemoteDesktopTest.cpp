@@ -211,6 +211,8 @@ TEST_F(RemoteDesktopTest, TypesOnlyWhatEveryLayoutWritesTheSameWayAndPastesTheRe
     const auto isPasted = [&](const QString &text, const char *keys = "key+29 key+47 key-47 key-29") {
         input->typeText(text);
         const bool arrives = take() == keys && portal.pasted == text;
+        clock.advance(1s);
+        settle();
         const QMimeData *back = QGuiApplication::clipboard()->mimeData();
         return arrives && std::ranges::all_of(copied.keys(),
                                               [&](const QString &form) { return back->data(form) == copied[form]; });
@@ -234,6 +236,7 @@ TEST_F(RemoteDesktopTest, GivesBackWhateverWasCopiedOrLeavesItAlone) {
         EXPECT_EQ(take(), "key+29 key+47 key-47 key-29");
         EXPECT_EQ(portal.pasted, letter);
         EXPECT_TRUE(waitUntil([&] {
+            clock.advance(1s); // the fetching may have been noticed late
             return std::ranges::all_of(
                 picture.keys(), [&](const auto &form) { return compositor.fetch(form.toUtf8()) == picture[form]; });
         }));
@@ -251,6 +254,7 @@ TEST_F(RemoteDesktopTest, GivesBackWhateverWasCopiedOrLeavesItAlone) {
             input->typeText(letter);
             take();
         }
+        clock.advance(1s);
         return compositor.fetch("text/plain") == "copied meanwhile";
     }));
     EXPECT_TRUE(waitUntil([&] {

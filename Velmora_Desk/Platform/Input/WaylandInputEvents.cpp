@@ -116,6 +116,7 @@ void WaylandInputEvents::giveBack() {
             givingBack = later(givingBackPause, [this] { giveBack(); });
             return;
         }
+        copied->insert(givenBackHint, "1");
         hold(*copied);
     }
     isPassingTextThere = false;

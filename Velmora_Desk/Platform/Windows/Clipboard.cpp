@@ -4,7 +4,7 @@
 
 #include <QGuiApplication>
 
-Clipboard::Clipboard() : current("clipboard", changes, [] { return readSelection(QClipboard::Clipboard); }) {
+Clipboard::Clipboard() : current("clipboard", changes, [] { return readSelection(QClipboard::Clipboard, givenBackHint); }) {
     QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &whileAlive, [this] {
         ++count;
         current.refresh();

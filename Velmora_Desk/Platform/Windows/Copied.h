@@ -12,6 +12,9 @@ using Copied = QMap<QString, QByteArray>;
 // Password managers put this beside a text, and whoever keeps what was copied leaves such a "secret" out.
 constexpr auto secrecyHint = "x-kde-passwordManagerHint";
 
+// Stands beside what this program has put back on the clipboard: nobody has copied it now.
+constexpr auto givenBackHint = "application/x-velmora-given-back";
+
 inline Copied copiedText(const QString &text) { return {{"text/plain", text.toUtf8()}}; }
 
 constexpr qsizetype mostCopiedBytes = 64 << 20;

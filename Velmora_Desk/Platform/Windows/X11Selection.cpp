@@ -22,6 +22,9 @@ public:
 
     bool offers(const char *form) const { return forms.contains(x11.atom(form)); }
 
+    // Whether something else has been copied since.
+    bool hasChanged() const { return readForms() != forms; }
+
     QStringList namesOfForms() const {
         QStringList names;
         for (const xcb_atom_t form : forms) {
@@ -115,17 +118,21 @@ private:
 
 } // namespace
 
-QString readSelection(QClipboard::Mode mode) {
+QString readSelection(QClipboard::Mode mode, const char *except) {
     const Owner owner(mode == QClipboard::Selection ? "PRIMARY" : "CLIPBOARD", mostTextBytes);
     // An owner that doesn't answer for it counts as having said "secret".
     if (owner.offers(secrecyHint)) {
         if (const QByteArray said = owner.give(secrecyHint); said.isEmpty() || said == "secret")
             return {};
+    } else if (owner.offers(except)) {
+        return {};
     }
     // Some hand out Latin-1 whatever they are asked for.
     for (const char *form : {"UTF8_STRING", "text/plain;charset=utf-8", "STRING", "text/plain"}) {
         if (owner.offers(form)) {
             const QByteArray text = owner.give(form);
+            if (owner.hasChanged()) // it may be a secret by now, or of another kind
+                return {};
             return text.isValidUtf8() ? QString::fromUtf8(text) : QString::fromLatin1(text);
         }
     }

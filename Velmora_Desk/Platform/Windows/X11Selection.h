@@ -5,8 +5,8 @@
 #include <QClipboard>
 
 // The text that was copied, or that is selected, in any program. Empty when it is no text, more than a megabyte, or
-// marked as a secret. Waits for that program, which may be this one: never on the main thread.
-QString readSelection(QClipboard::Mode mode);
+// marked as a secret, or with `except`. Waits for that program, which may be this one: never on the main thread.
+QString readSelection(QClipboard::Mode mode, const char *except = secrecyHint);
 
 // What was copied, whatever it is. None when it can't be had whole. Waits like the above.
 std::optional<Copied> readClipboard();
