@@ -38,6 +38,10 @@ TEST(SessionWatcher, FollowsSleepAndTheLockOfThisSession) {
     EXPECT_TRUE(waitUntil([&] { return state.isSleepingOrLocked(); })) << "locked from the beginning";
     manager.setLocked(false);
     EXPECT_TRUE(waitUntil([&] { return !state.isSleepingOrLocked(); }));
+    manager.setInFront(false);
+    EXPECT_TRUE(waitUntil([&] { return state.isSleepingOrLocked(); })) << "the login screen is shown";
+    manager.setInFront(true);
+    EXPECT_TRUE(waitUntil([&] { return !state.isSleepingOrLocked(); }));
     Q_EMIT manager.PrepareForSleep(true);
     EXPECT_TRUE(waitUntil([&] { return state.isSleepingOrLocked(); }));
     Q_EMIT manager.PrepareForSleep(false);

@@ -13,9 +13,11 @@ class TestSession : public QObject {
     Q_OBJECT
     Q_CLASSINFO("D-Bus Interface", "org.freedesktop.login1.Session")
     Q_PROPERTY(bool LockedHint MEMBER isLocked)
+    Q_PROPERTY(bool Active MEMBER isInFront)
 
 public:
     bool isLocked = false;
+    bool isInFront = true;
 };
 
 // The login manager on the private system bus, as far as the program asks it.
@@ -32,12 +34,8 @@ public:
     }
     ~TestLoginManager() override { QDBusConnection::disconnectFromBus(bus.name()); }
 
-    void setLocked(bool isLocked) {
-        session.isLocked = isLocked;
-        auto change = QDBusMessage::createSignal(sessionPath, "org.freedesktop.DBus.Properties", "PropertiesChanged");
-        change << "org.freedesktop.login1.Session" << QVariantMap{{"LockedHint", isLocked}} << QStringList();
-        bus.send(change);
-    }
+    void setLocked(bool isLocked) { change("LockedHint", isLocked); }
+    void setInFront(bool isInFront) { change("Active", isInFront); }
 
     // Somebody has asked for the session, and hears of everything from now on.
     bool isFollowed = false;
@@ -71,6 +69,13 @@ Q_SIGNALS:
     void PrepareForSleep(bool begins);
 
 private:
+    void change(const char *property, bool value) {
+        session.setProperty(property, value);
+        auto change = QDBusMessage::createSignal(sessionPath, "org.freedesktop.DBus.Properties", "PropertiesChanged");
+        change << "org.freedesktop.login1.Session" << QVariantMap{{property, value}} << QStringList();
+        bus.send(change);
+    }
+
     const QString sessionPath = "/org/freedesktop/login1/session/_31";
     QDBusConnection bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SYSTEM_BUS_ADDRESS"), "login");
     TestSession session;

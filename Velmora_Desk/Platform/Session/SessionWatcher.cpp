@@ -45,13 +45,16 @@ SessionWatcher::SessionWatcher(SleepAndLock &state) : state(state) {
 void SessionWatcher::follow(const QString &path) {
     auto bus = QDBusConnection::systemBus();
     bus.connect(service, path, properties, "PropertiesChanged", this, SLOT(propertiesChanged(QString, QVariantMap)));
-    const auto question = QDBusMessage::createMethodCall(service, path, properties, "Get") << session << "LockedHint";
-    ask<QVariant>(this, bus, question, [this](const QVariant &locked) { setLocked(service, locked.toBool()); });
+    const auto question = QDBusMessage::createMethodCall(service, path, properties, "GetAll") << session;
+    ask<QVariantMap>(this, bus, question, [this](const QVariantMap &all) { propertiesChanged(session, all); });
 }
 
 void SessionWatcher::propertiesChanged(const QString &, const QVariantMap &properties) {
     if (properties.contains("LockedHint"))
-        setLocked(service, properties["LockedHint"].toBool());
+        setLocked("LockedHint", properties["LockedHint"].toBool());
+    // Another session is in front: somebody else's, or the login screen, by which some desktops lock.
+    if (properties.contains("Active"))
+        setLocked("Active", !properties["Active"].toBool());
 }
 
 void SessionWatcher::followScreenSavers() {
