@@ -74,9 +74,17 @@ TEST(SessionWatcher, HearsOfALockFromXScreenSaver) {
                             32, std::size(values), values);
         x11.sync();
     };
+    const xcb_window_t saver = x11.createHiddenWindow();
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, saver, x11.atom("_SCREENSAVER_VERSION"), XCB_ATOM_STRING, 8, 4,
+                        "6.06");
     become("LOCK");
     EXPECT_TRUE(waitUntil([&] { return state.isLocked(); }));
     become("BLANK");
     EXPECT_TRUE(waitUntil([&] { return !state.isLocked(); })) << "only dark";
+    become("LOCK");
+    EXPECT_TRUE(waitUntil([&] { return state.isLocked(); }));
+    xcb_destroy_window(x11, saver);
+    x11.sync();
+    EXPECT_TRUE(waitUntil([&] { return !state.isLocked(); })) << "it was ended, and its status is still there";
     become(nullptr);
 }

@@ -6,6 +6,9 @@
 #include <QDBusPendingCallWatcher>
 #include <QDBusPendingReply>
 
+#include <algorithm>
+#include <span>
+
 namespace {
 
 constexpr auto service = "org.freedesktop.login1";
@@ -80,16 +83,30 @@ void SessionWatcher::screenSaverChanged(const QDBusMessage &change) {
 void SessionWatcher::followXScreenSaver() {
     const uint32_t mask = XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(events.x11, events.x11.root(), XCB_CW_EVENT_MASK, &mask);
-    const xcb_atom_t status = events.x11.atom(xScreenSaverStatus), lock = events.x11.atom("LOCK");
-    const auto read = [=, this] {
-        setLocked(xScreenSaverStatus, events.x11.numbers(events.x11.root(), xScreenSaverStatus).startsWith(lock));
-    };
+    const auto read = [this] { setLocked(xScreenSaverStatus, isLockedByXScreenSaver()); };
+    const xcb_atom_t status = events.x11.atom(xScreenSaverStatus);
     connect(&events, &X11Events::happened, this, [=](const xcb_generic_event_t &event) {
-        if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY &&
-            reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == status)
+        const int type = event.response_type & 0x7f;
+        if (type == XCB_DESTROY_NOTIFY ||
+            (type == XCB_PROPERTY_NOTIFY &&
+             reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == status))
             read();
     });
     read();
+}
+
+// When it is ended, its status stays, but its window goes.
+bool SessionWatcher::isLockedByXScreenSaver() const {
+    const X11Connection &x11 = events.x11;
+    if (!x11.numbers(x11.root(), xScreenSaverStatus).startsWith(x11.atom("LOCK")))
+        return false;
+    const auto tree = x11.answer(xcb_query_tree_reply, xcb_query_tree(x11, x11.root()));
+    const std::span windows(tree ? xcb_query_tree_children(tree.get()) : nullptr, tree ? tree->children_len : 0);
+    const uint32_t mask = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    return std::ranges::any_of(windows, [&](xcb_window_t window) {
+        return !x11.property(window, "_SCREENSAVER_VERSION").isEmpty() &&
+               x11.succeeded(xcb_change_window_attributes_checked(x11, window, XCB_CW_EVENT_MASK, &mask));
+    });
 }
 
 void SessionWatcher::setLocked(const QString &witness, bool isLocked) {

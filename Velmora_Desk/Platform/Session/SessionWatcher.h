@@ -22,6 +22,7 @@ private:
     void followScreenSavers();
     Q_SLOT void screenSaverChanged(const QDBusMessage &change);
     void followXScreenSaver();
+    bool isLockedByXScreenSaver() const;
     void setLocked(const QString &witness, bool isLocked);
 
     SleepAndLock &state;
