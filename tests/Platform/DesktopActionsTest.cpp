@@ -209,6 +209,12 @@ TEST_F(DesktopActionsTest, ChangesTheThemeWhereThatMakesTheDesktopDark) {
     EXPECT_EQ(settings.theme, "Fine-Dark") << "as the last time";
     EXPECT_EQ(turn(false), "");
     EXPECT_EQ(settings.theme, "Plain") << "the person has it back";
+    settings.theme = "Fine-Darker";
+    EXPECT_EQ(turn(true), "");
+    EXPECT_EQ(settings.theme, "Fine-Dark") << "only its titles were dark";
+
+    qputenv("XDG_CURRENT_DESKTOP", "LXQt");
+    EXPECT_NE(turn(true), "") << "nothing here would be dark";
     qunsetenv("XDG_CURRENT_DESKTOP");
     QDBusConnection::disconnectFromBus("xfconf");
 }

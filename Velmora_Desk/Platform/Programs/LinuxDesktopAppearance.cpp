@@ -7,6 +7,7 @@
 #include <QDBusVariant>
 #include <QDir>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QSettings>
 #include <QStandardPaths>
 
@@ -61,8 +62,10 @@ const struct Themes {
      [](const QString &theme) { return QProcess::execute("plasma-apply-colorscheme", {theme}) == 0; }},
 };
 
+// One that is called "Darker" is light, but for the titles of its windows.
 bool isDark(const QString &theme) {
-    return theme.contains("dark", Qt::CaseInsensitive) || theme.contains("black", Qt::CaseInsensitive);
+    static const QRegularExpression dark("dark(?!er)|black", QRegularExpression::CaseInsensitiveOption);
+    return theme.contains(dark);
 }
 
 bool isInstalled(const QString &file) {
@@ -106,5 +109,6 @@ QString LinuxDesktop::setDarkAppearance(bool dark) {
     for (const Themes &themes : themesOfDesktops)
         if (desktop.contains(themes.desktop))
             return change(themes, dark);
-    return isSet ? QString() : "this desktop has no dark appearance";
+    const bool hasOwnSettings = desktop.startsWith("LX"); // of LXDE and LXQt, whose programs don't look there
+    return isSet && !hasOwnSettings ? QString() : "this desktop has no dark appearance";
 }
