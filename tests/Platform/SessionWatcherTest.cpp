@@ -29,6 +29,14 @@ private:
     QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "screen saver");
 };
 
+xcb_window_t createWindow(const X11Connection &x11, const QByteArray &property, const QByteArray &value) {
+    const xcb_window_t window = x11.createHiddenWindow();
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, window, x11.atom(property), XCB_ATOM_STRING, 8, value.size(),
+                        value.data());
+    x11.sync();
+    return window;
+}
+
 } // namespace
 
 TEST(SessionWatcher, FollowsSleepAndTheLockOfThisSession) {
@@ -64,6 +72,25 @@ TEST(SessionWatcher, HearsOfALockFromTheScreenSaverOfAnyDesktop) {
     }
 }
 
+TEST(SessionWatcher, KnowsThatCinnamonStaysLockedWhenItsScreenSaverCrashes) {
+    std::optional<ScreenSaver> saver("org.cinnamon.ScreenSaver");
+    const X11Connection x11;
+    const xcb_window_t substitute = createWindow(x11, "WM_CLASS", "cs-backup-locker");
+    SleepAndLock state;
+    const SessionWatcher watcher(state);
+    ASSERT_TRUE(waitUntil([&] { return state.isLocked(); }));
+    saver.reset();
+    EXPECT_TRUE(waitUntil([&] {
+        return x11.answer(xcb_get_window_attributes_reply, xcb_get_window_attributes(x11, substitute))
+                   ->all_event_masks &
+               XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    })) << "it has looked for it";
+    EXPECT_TRUE(state.isLocked());
+    xcb_destroy_window(x11, substitute);
+    x11.sync();
+    EXPECT_TRUE(waitUntil([&] { return !state.isLocked(); }));
+}
+
 TEST(SessionWatcher, HearsOfALockFromXScreenSaver) {
     SleepAndLock state;
     const SessionWatcher watcher(state);
@@ -74,9 +101,7 @@ TEST(SessionWatcher, HearsOfALockFromXScreenSaver) {
                             32, std::size(values), values);
         x11.sync();
     };
-    const xcb_window_t saver = x11.createHiddenWindow();
-    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, saver, x11.atom("_SCREENSAVER_VERSION"), XCB_ATOM_STRING, 8, 4,
-                        "6.06");
+    const xcb_window_t saver = createWindow(x11, "_SCREENSAVER_VERSION", "6.06");
     become("LOCK");
     EXPECT_TRUE(waitUntil([&] { return state.isLocked(); }));
     become("BLANK");

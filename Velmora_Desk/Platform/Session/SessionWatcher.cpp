@@ -22,6 +22,8 @@ const QStringList screenSaverNames = {"org.cinnamon.ScreenSaver", "org.mate.Scre
                                       "org.gnome.ScreenSaver", "org.freedesktop.ScreenSaver"};
 // The one without a desktop leaves it to a property of the root window.
 constexpr auto xScreenSaverStatus = "_SCREENSAVER_STATUS";
+// Cinnamon's has this program, which keeps the screen locked when it crashes.
+constexpr auto substitute = "cs-backup-locker";
 
 // Calls `use` with the answer, if there is one.
 template <class Answer, class Use>
@@ -68,12 +70,14 @@ void SessionWatcher::followScreenSavers() {
         question.setAutoStartService(false); // another desktop's may be installed
         ask<bool>(this, bus, question, [=, this](bool isActive) { setLocked(name, isActive); });
     }
-    // One that ends takes its lock with it.
+    // One that ends takes its lock with it, unless it has a substitute.
     screenSavers.setConnection(bus);
     screenSavers.setWatchMode(QDBusServiceWatcher::WatchForUnregistration);
     screenSavers.setWatchedServices(screenSaverNames);
-    connect(&screenSavers, &QDBusServiceWatcher::serviceUnregistered, this,
-            [this](const QString &name) { setLocked(name, false); });
+    connect(&screenSavers, &QDBusServiceWatcher::serviceUnregistered, this, [this](const QString &name) {
+        setLocked(substitute, hasWindow("WM_CLASS", substitute));
+        setLocked(name, false);
+    });
 }
 
 void SessionWatcher::screenSaverChanged(const QDBusMessage &change) {
@@ -83,28 +87,32 @@ void SessionWatcher::screenSaverChanged(const QDBusMessage &change) {
 void SessionWatcher::followXScreenSaver() {
     const uint32_t mask = XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(events.x11, events.x11.root(), XCB_CW_EVENT_MASK, &mask);
-    const auto read = [this] { setLocked(xScreenSaverStatus, isLockedByXScreenSaver()); };
-    const xcb_atom_t status = events.x11.atom(xScreenSaverStatus);
-    connect(&events, &X11Events::happened, this, [=](const xcb_generic_event_t &event) {
+    const xcb_atom_t status = events.x11.atom(xScreenSaverStatus), lock = events.x11.atom("LOCK");
+    // When it is ended, its status stays, but its window goes.
+    const auto read = [=, this] {
+        setLocked(xScreenSaverStatus, events.x11.numbers(events.x11.root(), xScreenSaverStatus).startsWith(lock) &&
+                                          hasWindow("_SCREENSAVER_VERSION"));
+    };
+    connect(&events, &X11Events::happened, this, [=, this](const xcb_generic_event_t &event) {
         const int type = event.response_type & 0x7f;
-        if (type == XCB_DESTROY_NOTIFY ||
-            (type == XCB_PROPERTY_NOTIFY &&
-             reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == status))
+        if (type == XCB_DESTROY_NOTIFY)
+            setLocked(substitute, hasWindow("WM_CLASS", substitute));
+        if (type == XCB_DESTROY_NOTIFY || (type == XCB_PROPERTY_NOTIFY &&
+                                           reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == status))
             read();
     });
     read();
 }
 
-// When it is ended, its status stays, but its window goes.
-bool SessionWatcher::isLockedByXScreenSaver() const {
+// Whether there is one with such a property. Its end comes as an event.
+bool SessionWatcher::hasWindow(const QByteArray &property, const QByteArray &value) const {
     const X11Connection &x11 = events.x11;
-    if (!x11.numbers(x11.root(), xScreenSaverStatus).startsWith(x11.atom("LOCK")))
-        return false;
     const auto tree = x11.answer(xcb_query_tree_reply, xcb_query_tree(x11, x11.root()));
     const std::span windows(tree ? xcb_query_tree_children(tree.get()) : nullptr, tree ? tree->children_len : 0);
     const uint32_t mask = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
     return std::ranges::any_of(windows, [&](xcb_window_t window) {
-        return !x11.property(window, "_SCREENSAVER_VERSION").isEmpty() &&
+        const QByteArray found = x11.property(window, property);
+        return !found.isEmpty() && found.startsWith(value) &&
                x11.succeeded(xcb_change_window_attributes_checked(x11, window, XCB_CW_EVENT_MASK, &mask));
     });
 }

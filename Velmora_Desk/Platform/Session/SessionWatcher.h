@@ -22,7 +22,7 @@ private:
     void followScreenSavers();
     Q_SLOT void screenSaverChanged(const QDBusMessage &change);
     void followXScreenSaver();
-    bool isLockedByXScreenSaver() const;
+    bool hasWindow(const QByteArray &property, const QByteArray &value = {}) const;
     void setLocked(const QString &witness, bool isLocked);
 
     SleepAndLock &state;
