@@ -195,7 +195,7 @@ TEST_F(DesktopActionsTest, ChangesTheThemeWhereThatMakesTheDesktopDark) {
     Xfconf settings;
     ASSERT_TRUE(bus.registerObject("/org/xfce/Xfconf", &settings, QDBusConnection::ExportAllSlots));
     ASSERT_TRUE(bus.registerService("org.xfce.Xfconf"));
-    for (const char *theme : {"Fine", "Fine-Dark", "Plain"})
+    for (const char *theme : {"Fine", "Fine-Dark"})
         writeFile(qEnvironmentVariable("XDG_DATA_HOME") + "/themes/" + theme + "/gtk-3.0/gtk.css", "\n");
     settings.theme = "Fine";
     EXPECT_EQ(turn(false), "");
@@ -204,7 +204,7 @@ TEST_F(DesktopActionsTest, ChangesTheThemeWhereThatMakesTheDesktopDark) {
     EXPECT_EQ(settings.theme, "Fine-Dark");
     EXPECT_EQ(turn(false), "");
     EXPECT_EQ(settings.theme, "Fine");
-    settings.theme = "Plain"; // the person's choice, of which there is no dark form
+    settings.theme = "Plain"; // the person's choice, for older programs and without a dark form
     EXPECT_EQ(turn(true), "");
     EXPECT_EQ(settings.theme, "Fine-Dark") << "as the last time";
     EXPECT_EQ(turn(false), "");

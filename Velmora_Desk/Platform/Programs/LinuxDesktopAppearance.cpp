@@ -75,10 +75,11 @@ bool isInstalled(const QString &file) {
 
 // Goes back to the theme that the person had when it was last dark, or light.
 QString change(const Themes &themes, bool dark) {
-    const QString current = themes.current(), memory = Places::dataFolder() + "/former-theme";
+    const QString current = themes.current(), memory = Places::dataFolder() + "/former-theme-" + themes.desktop;
     if (current.isEmpty() || isDark(current) == dark)
         return current.isEmpty() ? "the desktop doesn't tell its theme" : QString();
-    QStringList candidates{QString::fromUtf8(contentOf(memory))};
+    const QString former = QString::fromUtf8(contentOf(memory));
+    QStringList candidates{former};
     if (dark)
         candidates << current + "-dark" << current + "-Dark"
                    << "Adwaita-dark"
@@ -89,7 +90,9 @@ QString change(const Themes &themes, bool dark) {
                    << "Menta"
                    << "BreezeLight";
     const auto next = std::ranges::find_if(candidates, [&](const QString &theme) {
-        return !theme.isEmpty() && isDark(theme) == dark && isInstalled(QString(themes.file).arg(theme));
+        // A light one that was in use needn't have that file: it may be for older programs, or built in.
+        return !theme.isEmpty() && isDark(theme) == dark &&
+               ((!dark && theme == former) || isInstalled(QString(themes.file).arg(theme)));
     });
     if (next == candidates.end())
         return "no such theme is installed";
