@@ -1,6 +1,6 @@
 #include "Platform/Windows/Clipboard.h"
-#include "Platform/Windows/Copied.h"
 #include "Base/MainQueue.h"
+#include "Platform/Windows/Copied.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"
 

@@ -4,6 +4,7 @@
 #include "Platform/Input/InputEvents.h"
 #include "Platform/X11Connection.h"
 #include "support/RecordingWindow.h"
+#include "support/TestCompositor.h"
 #include "support/TestFilePortal.h"
 #include "support/TestFiles.h"
 #include "support/TestMediaPlayers.h"
@@ -293,6 +294,11 @@ TEST_F(DesktopActionsTest, LetsTheDesktopOfAWaylandSessionTakeAScreenshot) {
     EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->image().size() == picture.size(); }));
     qunsetenv("WAYLAND_DISPLAY");
     EXPECT_FALSE(QFile::exists(file)) << "it is on the clipboard only";
+
+    picture.save(file);
+    TestCompositor compositor;
+    desktop->takeScreenshot(false, true);
+    EXPECT_TRUE(waitUntil([&] { return !compositor.fetch("image/png").isEmpty(); })) << "for Wayland programs, too";
 }
 
 TEST_F(DesktopActionsTest, StartsPrograms) {

@@ -686,9 +686,8 @@ TEST_F(InputEventsTest, CopiesWithAHarmlessKeyWhereTheCaretMayBeInATerminal) {
     ASSERT_TRUE(QFile::copy("/lib/x86_64-linux-gnu/libutil.so.1", library));
     QProcess program;
     program.start("env", {"LD_PRELOAD=" + library, "cat"});
-    ASSERT_TRUE(waitUntil([&] {
-        return contentOf(QString("/proc/%1/maps").arg(program.processId())).contains(library.toUtf8());
-    }));
+    ASSERT_TRUE(waitUntil(
+        [&] { return contentOf(QString("/proc/%1/maps").arg(program.processId())).contains(library.toUtf8()); }));
     running.set({{.processId = program.processId()}}, 0);
     press({KeyCodes::Command, C});
     EXPECT_EQ(window.take(), "+Control +Ins -Ins -Control");
@@ -716,8 +715,8 @@ TEST_F(InputEventsTest, WritesInATerminalThatHasNoKeysForTheClipboard) {
     ASSERT_TRUE(written.open() && itsWindow.open());
     QProcess terminal;
     terminal.start("env", {"LC_ALL=C.UTF-8", "xterm", "-e", "sh", "-c",
-                           R"(printf selected; echo $WINDOWID >"$1"; head -n 1 >"$0")",
-                           written.fileName(), itsWindow.fileName()});
+                           R"(printf selected; echo $WINDOWID >"$1"; head -n 1 >"$0")", written.fileName(),
+                           itsWindow.fileName()});
     // Another window than ours may be in front before the terminal is.
     ASSERT_TRUE(waitUntil([&] { return itsWindow.size() > 0; }));
     const uint terminalWindow = itsWindow.readAll().trimmed().toUInt();

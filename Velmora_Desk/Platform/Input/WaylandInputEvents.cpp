@@ -108,8 +108,8 @@ void WaylandInputEvents::typeByPasting(const QString &text, Aim aim) {
     giveBack();
 }
 
-// What the person has copied comes back behind that text, unless they have copied something else by then. A slow program
-// fetches it late, and would get the other in its place.
+// What the person has copied comes back behind that text, unless they have copied something else by then. A slow
+// program fetches it late, and would get the other in its place.
 void WaylandInputEvents::giveBack() {
     if (isPassingTextThere && isHolding()) {
         if (!hasFetchedText()) {
@@ -160,8 +160,8 @@ bool WaylandInputEvents::awaitFetching() {
     const auto front = running.frontmost();
     const bool isWilling = window != unwilling || (front && focus.isIn(front->processId) == true);
     const Clock::Duration start = clock.elapsed();
-    const bool isFetched = receiver().waitFor([this] { return isFetchedByNow(); },
-                                              isWilling ? fetchingTime : unwillingFetchingTime);
+    const bool isFetched =
+        receiver().waitFor([this] { return isFetchedByNow(); }, isWilling ? fetchingTime : unwillingFetchingTime);
     unwilling = isFetched ? std::nullopt : std::optional(window);
     if (isFetched) // who is busy takes longer for this, too
         receiver().pause(std::max<Clock::Duration>(insertingTime, 2 * (clock.elapsed() - start)));

@@ -62,10 +62,10 @@ private:
     std::optional<QPoint> pointer;
 
     // Only for the typist.
-    bool isCapsLockOn = false;        // as the text began
-    bool isPassing = false;           // what is offered
-    bool isPassingTextThere = false;  // until it has been fetched
-    std::optional<Copied> copied;     // by the person, whom it then gives way to
+    bool isCapsLockOn = false;       // as the text began
+    bool isPassing = false;          // what is offered
+    bool isPassingTextThere = false; // until it has been fetched
+    std::optional<Copied> copied;    // by the person, whom it then gives way to
     Timer givingBack;
     std::optional<quint32> unwilling; // the window that didn't fetch the last text
 };

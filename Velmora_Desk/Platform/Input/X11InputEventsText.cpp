@@ -172,8 +172,9 @@ void X11InputEvents::useClipboard(quint16 keyCode, Aim aim) {
     if (isCopying && copying == ClipboardKeys::WithInsert)
         return tap(KeyCodes::Insert, Modifier::Command);
     const std::lock_guard lock(mutex);
-    pressKey(keyCode, Modifiers(Modifier::Command)
-                          .setFlag(Modifier::Shift, !isCopying && pasting == ClipboardKeys::AlsoWithShift));
+    pressKey(
+        keyCode,
+        Modifiers(Modifier::Command).setFlag(Modifier::Shift, !isCopying && pasting == ClipboardKeys::AlsoWithShift));
     x11.flush();
 }
 

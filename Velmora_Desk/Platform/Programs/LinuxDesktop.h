@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Programs/DesktopActions.h"
+#include "Platform/Windows/WaylandClipboard.h"
 #include "Platform/X11Connection.h"
 
 // What the session's services (in the file of this name), the window manager, the themes and the installed programs can
@@ -36,4 +37,5 @@ private:
     Clock &clock;
     Queue &main;
     const X11Connection x11;
+    std::unique_ptr<WaylandClipboard> clipboard; // holds the last screenshot; for the main thread
 };

@@ -73,13 +73,16 @@ QString LinuxDesktop::snapFrontWindow(bool right) {
 }
 
 QString LinuxDesktop::takeScreenshot(bool ofArea, bool toClipboard) {
-    main.post([ofArea, toClipboard] {
-        if (isWaylandSession())
-            requestScreenshot(ofArea, toClipboard);
-        else if (ofArea)
+    main.post([this, ofArea, toClipboard] {
+        if (isWaylandSession()) {
+            if (toClipboard && !clipboard)
+                clipboard = WaylandClipboard::create();
+            requestScreenshot(ofArea, toClipboard, clipboard.get());
+        } else if (ofArea) {
             new ScreenshotArea(toClipboard);
-        else
+        } else {
             keepScreenshot(grabScreen(), toClipboard);
+        }
     });
     return {};
 }

@@ -138,9 +138,7 @@ bool AccessibleElement::takesText() const {
 
 bool AccessibleElement::isTerminal() const { return ask(*this, "GetRole").toUInt() == terminal; }
 
-bool AccessibleElement::wouldReplace() const {
-    return ask(*this, "GetNSelections", text).toInt() > 0 && !isTerminal();
-}
+bool AccessibleElement::wouldReplace() const { return ask(*this, "GetNSelections", text).toInt() > 0 && !isTerminal(); }
 
 std::optional<AccessibleElement::Caret> AccessibleElement::findCaret() const {
     std::optional<Caret> caret;

@@ -4,7 +4,8 @@
 
 #include <QGuiApplication>
 
-Clipboard::Clipboard() : current("clipboard", changes, [] { return readSelection(QClipboard::Clipboard, givenBackHint); }) {
+Clipboard::Clipboard()
+    : current("clipboard", changes, [] { return readSelection(QClipboard::Clipboard, givenBackHint); }) {
     QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &whileAlive, [this] {
         ++count;
         current.refresh();

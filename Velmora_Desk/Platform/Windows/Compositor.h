@@ -9,6 +9,6 @@ bool isWaylandSession();
 // Whether that is one of KDE, which has its own ways there.
 bool isKWin();
 
-// Closes GNOME's overview, with which each of its sessions begins: windows get no keyboard there. For whoever brings one
-// to the front.
+// Closes GNOME's overview, with which each of its sessions begins: windows get no keyboard there. For whoever brings
+// one to the front.
 void leaveOverview();

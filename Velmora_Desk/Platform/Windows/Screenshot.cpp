@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Platform/Portal.h"
+#include "Platform/Windows/WaylandClipboard.h"
 
 #include <QClipboard>
 #include <QCursor>
@@ -41,14 +42,17 @@ void keepScreenshot(const QImage &image, bool toClipboard) {
         logLine("❌ The screenshot can't be stored in ", path);
 }
 
-void requestScreenshot(bool ofArea, bool toClipboard) {
+void requestScreenshot(bool ofArea, bool toClipboard, WaylandClipboard *clipboard) {
     Portal::ask(qGuiApp, "org.freedesktop.portal.Screenshot", "Screenshot", {Portal::frontWindow()},
-                {{"interactive", ofArea}}, [toClipboard](Portal::Answer answer, const QVariantMap &results) {
+                {{"interactive", ofArea}}, [toClipboard, clipboard](Portal::Answer answer, const QVariantMap &results) {
                     if (answer != Portal::Answer::Yes)
                         return logLine("⚠️ The desktop has taken no screenshot: ", int(answer));
                     const QString file = QUrl(results["uri"].toString()).toLocalFile();
                     if (toClipboard) {
-                        keepScreenshot(QImage(file), toClipboard);
+                        if (clipboard)
+                            clipboard->offer({{"image/png", contentOf(file)}});
+                        else
+                            keepScreenshot(QImage(file), toClipboard);
                         QFile::remove(file);
                     }
                 });

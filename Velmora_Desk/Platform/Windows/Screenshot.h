@@ -3,6 +3,8 @@
 #include <QImage>
 #include <QRasterWindow>
 
+class WaylandClipboard;
+
 // Main thread only.
 
 // What the display shows on which the pointer is.
@@ -13,7 +15,8 @@ void keepScreenshot(const QImage &image, bool toClipboard);
 
 // Has the desktop of a Wayland session take one, since nobody else sees all windows there. It may ask the person first,
 // lets them choose the area, and puts the picture among theirs itself.
-void requestScreenshot(bool ofArea, bool toClipboard);
+// `clipboard` is the session's own, if there is one: KWin shows the other only to X11 programs.
+void requestScreenshot(bool ofArea, bool toClipboard, WaylandClipboard *clipboard);
 
 // Lets the person mark an area of the display with the mouse, keeps a screenshot of it, and goes away. Any key, or a
 // mere click, ends it without one.
