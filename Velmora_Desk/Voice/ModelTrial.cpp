@@ -21,15 +21,26 @@ constexpr int moment = 50;                  // milliseconds
 constexpr rlim_t longestWork = 60;          // seconds of the processor; the disk may be slow
 constexpr quint64 roomForWork = 2ull << 30; // beside the model
 
+QString keyOf(const QString &modelPath) {
+    return Preferences::ofTheComputer + "tried/" + QFileInfo(modelPath).fileName().remove(".part");
+}
+
+// Changes with the file.
+QString stateOf(const QString &modelPath) {
+    const QFileInfo file(modelPath);
+    return QString("%1 %2").arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch());
+}
+
+// What is kept of a trial, behind the state that the file had.
+constexpr auto passed = " passed", refused = " refused";
+
 } // namespace
 
 bool ModelTrial::isPassed(const QString &modelPath, Preferences &preferences, std::stop_token stop) {
-    const QFileInfo file(modelPath);
-    if (!file.exists())
+    if (!QFile::exists(modelPath))
         return false;
-    const QString key = Preferences::ofTheComputer + "passed/" + file.fileName().remove(".part");
-    const QString state = QString("%1 %2").arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch());
-    if (preferences.value<QString>(key) == state)
+    const QString key = keyOf(modelPath), state = stateOf(modelPath);
+    if (preferences.value<QString>(key) == state + passed)
         return true;
 
     QProcess process;
@@ -41,12 +52,17 @@ bool ModelTrial::isPassed(const QString &modelPath, Preferences &preferences, st
     while (!process.waitForFinished(moment) && process.state() != QProcess::NotRunning)
         if (stop.stop_requested())
             process.kill();
-    if (process.exitStatus() != QProcess::NormalExit || process.exitCode() != EXIT_SUCCESS) {
-        logLine("❌ Whisper init failed");
+    if (stop.stop_requested())
         return false;
-    }
-    preferences.setValue(key, state);
-    return true;
+    const bool isLoaded = process.exitStatus() == QProcess::NormalExit && process.exitCode() == EXIT_SUCCESS;
+    if (!isLoaded)
+        logLine("❌ Whisper init failed");
+    preferences.setValue(key, state + (isLoaded ? passed : refused));
+    return isLoaded;
+}
+
+bool ModelTrial::isRefused(const QString &modelPath, const Preferences &preferences) {
+    return preferences.value<QString>(keyOf(modelPath)) == stateOf(modelPath) + refused;
 }
 
 void ModelTrial::run(const char *modelPath) {

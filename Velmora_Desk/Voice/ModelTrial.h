@@ -11,6 +11,8 @@ namespace ModelTrial {
 // Takes as long as loading it, but a file that has passed is remembered: in `preferences`, by its name, ".part" or not.
 // Usable from any thread.
 bool isPassed(const QString &modelPath, Preferences &preferences, std::stop_token stop = {});
+// Whether this file, as it is now, has failed the last time. Returns at once.
+bool isRefused(const QString &modelPath, const Preferences &preferences);
 
 // The program's first argument in that process, before the model's path; and all that it does there.
 constexpr auto argument = "--try-speech-model";

@@ -21,7 +21,8 @@ void SpeechModels::loadModels() {
     const QString baseModel = Places::installedFile("ggml-base-q8_0.bin");
     const QString downloaded = VoiceModelDownloadService::modelFile(accuracy);
     const QString chosen = downloaded.isEmpty() ? baseModel : downloaded;
-    if (whisperFinal && chosen == currentFinalModelPath)
+    // One that was refused isn't tried at each recording, but after a restart: perhaps there was no memory for it.
+    if (whisperFinal && (chosen == currentFinalModelPath || ModelTrial::isRefused(chosen, preferences)))
         return;
     if (useFinalModel(chosen))
         return logLine(name, "🔄 Loaded final model: ", chosen);

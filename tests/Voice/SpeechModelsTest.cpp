@@ -50,6 +50,9 @@ TEST_F(SpeechModelsTest, FollowTheChosenAccuracy) {
               Lines({"❌ Whisper init failed",
                      "⚠️ Final model for 'Accurate' not available — falling back to bundled base model"}));
     EXPECT_TRUE(models.whisperFinal);
+    EXPECT_EQ(load("Accurate"), Lines()) << "the next recording needn't wait for it";
+    download("Accurate");
+    EXPECT_EQ(load("Accurate"), Lines({"🔄 Loaded final model: /whisper/ggml-medium-q8_0.bin"}));
 }
 
 TEST_F(SpeechModelsTest, DoWithWhatIsThere) {

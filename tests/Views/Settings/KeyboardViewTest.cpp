@@ -2,6 +2,7 @@
 
 #include "SettingsScreenTest.h"
 #include "Views/TestWindow.h"
+#include "Voice/ModelTrial.h"
 
 class KeyboardViewTest : public SettingsScreenTest {
 protected:
@@ -80,6 +81,11 @@ TEST_F(KeyboardViewTest, TakesAnAccuracyOnlyOnceItsModelIsThere) {
     choose("Standard");
     EXPECT_FALSE(voiceModelDialog.isPresented);
     EXPECT_EQ(storedAccuracy(), "Standard");
+
+    EXPECT_FALSE(ModelTrial::isPassed(VoiceModelDownloadService::modelFile("Standard"), preferences));
+    choose("Standard");
+    EXPECT_TRUE(window.find("Download")) << "a damaged one is offered anew";
+    window.press(Qt::Key_Escape);
     choose("Rapid");
     EXPECT_EQ(storedAccuracy(), "Rapid");
 }

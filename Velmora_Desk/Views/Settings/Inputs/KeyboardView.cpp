@@ -1,6 +1,7 @@
 #include "Views/Settings/Inputs/KeyboardView.h"
 
 #include "ViewModels/Settings/ShownSettings.h"
+#include "Voice/ModelTrial.h"
 
 #include <QFile>
 
@@ -63,7 +64,7 @@ void KeyboardView::setPushToTalk(bool on) {
 
 void KeyboardView::selectAccuracy(const QString &accuracy) {
     const QString model = VoiceModelDownloadService::modelFile(accuracy);
-    if (!model.isEmpty() && !QFile::exists(model))
+    if (!model.isEmpty() && (!QFile::exists(model) || ModelTrial::isRefused(model, services.preferences)))
         return downloadDialog.offer(accuracy);
     if (!services.preferences.setValue("selectedAccuracy", accuracy))
         tellRefusal(services);
