@@ -31,14 +31,19 @@ qsizetype tasksOn(const QString &list) {
 TEST(TaskList, IsTheDefaultOneOrElseTheBuiltInOne) {
     using Sources = QMap<QString, QString>;
     qDBusRegisterMetaType<Sources>();
-    const Sources chores = {{"chores", "[Data Source]\nDisplayName=Chores\nEnabled=true\nParent=local-stub\n"
-                                       "[Task List]\nBackendName=local\n"}};
+    const Sources lists = {
+        {"chores", "[Data Source]\nDisplayName=Chores\nEnabled=true\nParent=local-stub\n"
+                   "[Task List]\nBackendName=local\n"},
+        {"read-only", "[Data Source]\nDisplayName=Published\nEnabled=true\nParent=webcal-stub\n"
+                      "[Task List]\nBackendName=webcal\n"
+                      "[Authentication]\nHost=127.0.0.1\nPort=9\nMethod=none\n"
+                      "[WebDAV Backend]\nResourcePath=/tasks.ics\n"}};
     ask("Sources5", "/org/gnome/evolution/dataserver/SourceManager", "SourceManager", "CreateSources",
-        QVariant::fromValue(chores));
+        QVariant::fromValue(lists));
 
     const FromGLib<GSettings> settings(g_settings_new("org.gnome.Evolution.DefaultSources"));
     const auto list = TaskList::create();
-    for (const char *chosen : {"chores", "deleted", ""}) {
+    for (const char *chosen : {"chores", "deleted", "read-only", ""}) {
         g_settings_set_string(settings.get(), "default-task-list", chosen);
         std::optional<QString> error;
         list->add({{"Tea", QDate(2031, 5, 6), QTime(9, 26)}}, [&](const QString &answer) { error = answer; });
@@ -46,5 +51,5 @@ TEST(TaskList, IsTheDefaultOneOrElseTheBuiltInOne) {
         EXPECT_EQ(*error, "") << chosen;
     }
     EXPECT_EQ(tasksOn("chores"), 1);
-    EXPECT_EQ(tasksOn("system-task-list"), 2);
+    EXPECT_EQ(tasksOn("system-task-list"), 3);
 }

@@ -47,24 +47,26 @@ public:
         QStringList texts;
         for (const Task &task : tasks)
             texts += todoText(task);
-        const auto create = [this, texts, done](const Method &method) {
-            call(method("CreateObjects"), {texts, 0u}, done, [done](const QVariantList &) { done({}); });
-        };
-        // The chosen one may have been deleted since.
-        open(chosenList(), create, [=, this](const QString &) { open(builtInList, create, done); });
+        // The chosen one may have been deleted since, or be somebody else's and only for reading.
+        addTo(chosenList(), texts, [=, this](const QString &error) {
+            if (error.isEmpty())
+                done({});
+            else
+                addTo(builtInList, texts, done);
+        });
     }
 
 private:
-    using Method = std::function<QDBusMessage(const char *name)>;
-
-    void open(const QString &list, const std::function<void(const Method &ofList)> &opened, const Done &failed) {
+    void addTo(const QString &list, const QStringList &tasks, const Done &done) {
         const auto toFactory = QDBusMessage::createMethodCall(factoryService, factoryPath, factory, "OpenTaskList");
-        call(toFactory, {list}, failed, [=, this](const QVariantList &place) {
-            const Method method = [place](const char *name) {
+        call(toFactory, {list}, done, [=, this](const QVariantList &place) {
+            const auto toList = [place](const char *method) {
                 return QDBusMessage::createMethodCall(place.value(1).toString(), place.value(0).toString(), calendar,
-                                                      name);
+                                                      method);
             };
-            call(method("Open"), {}, failed, [opened, method](const QVariantList &) { opened(method); });
+            call(toList("Open"), {}, done, [=, this](const QVariantList &) {
+                call(toList("CreateObjects"), {tasks, 0u}, done, [done](const QVariantList &) { done({}); });
+            });
         });
     }
 
