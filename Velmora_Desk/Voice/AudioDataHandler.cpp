@@ -28,7 +28,8 @@ struct AudioReceivedModel {
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences,
                                    Clock &clock, Queue &main, Keyboard &input, const RunningApplications &running,
                                    TextFocus &textFocus)
-    : hub(hub), constants(constants), main(main), writer(clock, main, input, running, textFocus), models(preferences) {
+    : hub(hub), constants(constants), main(main), writer(clock, main, input, running, textFocus),
+      models(preferences, ending.get_token()) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }
 

@@ -55,7 +55,7 @@ private:
     std::shared_ptr<Preview> preview = std::make_shared<Preview>();
 
     DictationWriter writer;
-    SpeechModels models; // on the speech queue only
     std::stop_source ending;
+    SpeechModels models;                   // on the speech queue only
     SerialQueue whisperQueue{"speech", 5}; // the pointer goes first
 };

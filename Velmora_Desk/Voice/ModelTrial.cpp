@@ -48,7 +48,7 @@ bool ModelTrial::isPassed(const QString &modelPath, Preferences &preferences, st
     process.setStandardErrorFile(QProcess::nullDevice());
     process.start(Bundle::programIn(QCoreApplication::applicationDirPath()), {argument, modelPath});
     if (!process.waitForStarted(-1))
-        return false;
+        return true; // the program has been moved, or there is no memory: that says nothing against the model
     while (!process.waitForFinished(moment) && process.state() != QProcess::NotRunning)
         if (stop.stop_requested())
             process.kill();
@@ -57,7 +57,7 @@ bool ModelTrial::isPassed(const QString &modelPath, Preferences &preferences, st
     const bool isLoaded = process.exitStatus() == QProcess::NormalExit && process.exitCode() == EXIT_SUCCESS;
     if (!isLoaded)
         logLine("❌ Whisper init failed");
-    preferences.setValue(key, state + (isLoaded ? passed : refused));
+    preferences.setValue(key, QString(state + (isLoaded ? passed : refused)));
     return isLoaded;
 }
 

@@ -32,7 +32,8 @@ void SpeechModels::loadModels() {
 }
 
 std::optional<WhisperCppService> SpeechModels::load(const QString &path) {
-    return ModelTrial::isPassed(path, preferences) ? WhisperCppService::load(path) : std::nullopt;
+    const bool isSound = ModelTrial::isPassed(path, preferences, stop);
+    return isSound && !stop.stop_requested() ? WhisperCppService::load(path) : std::nullopt;
 }
 
 // The model in use stays when this one can't be loaded.

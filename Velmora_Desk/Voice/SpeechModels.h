@@ -3,11 +3,15 @@
 #include "State/Preferences.h"
 #include "Voice/WhisperCppService.h"
 
+#include <stop_token>
+
 // The speech models in use: a small one for the preview, and for the final text the one that the person has chosen.
 // Not for two threads at once.
 class SpeechModels {
 public:
-    explicit SpeechModels(Preferences &preferences) : preferences(preferences) {}
+    // Loads no more once it is to stop.
+    explicit SpeechModels(Preferences &preferences, const std::stop_token &stop = {})
+        : preferences(preferences), stop(stop) {}
 
     // Loads what is missing, and what has been chosen since. Takes seconds.
     void loadModels();
@@ -19,5 +23,6 @@ private:
     bool useFinalModel(const QString &path);
 
     Preferences &preferences;
+    const std::stop_token stop;
     QString currentFinalModelPath;
 };

@@ -31,13 +31,12 @@ qsizetype tasksOn(const QString &list) {
 TEST(TaskList, IsTheDefaultOneOrElseTheBuiltInOne) {
     using Sources = QMap<QString, QString>;
     qDBusRegisterMetaType<Sources>();
-    const Sources lists = {
-        {"chores", "[Data Source]\nDisplayName=Chores\nEnabled=true\nParent=local-stub\n"
-                   "[Task List]\nBackendName=local\n"},
-        {"read-only", "[Data Source]\nDisplayName=Published\nEnabled=true\nParent=webcal-stub\n"
-                      "[Task List]\nBackendName=webcal\n"
-                      "[Authentication]\nHost=127.0.0.1\nPort=9\nMethod=none\n"
-                      "[WebDAV Backend]\nResourcePath=/tasks.ics\n"}};
+    const Sources lists = {{"chores", "[Data Source]\nDisplayName=Chores\nEnabled=true\nParent=local-stub\n"
+                                      "[Task List]\nBackendName=local\n"},
+                           {"read-only", "[Data Source]\nDisplayName=Published\nEnabled=true\nParent=webcal-stub\n"
+                                         "[Task List]\nBackendName=webcal\n"
+                                         "[Authentication]\nHost=127.0.0.1\nPort=9\nMethod=none\n"
+                                         "[WebDAV Backend]\nResourcePath=/tasks.ics\n"}};
     ask("Sources5", "/org/gnome/evolution/dataserver/SourceManager", "SourceManager", "CreateSources",
         QVariant::fromValue(lists));
 

@@ -64,3 +64,12 @@ TEST_F(SpeechModelsTest, DoWithWhatIsThere) {
     EXPECT_FALSE(models.whisperPartial);
     EXPECT_TRUE(models.whisperFinal);
 }
+
+TEST_F(SpeechModelsTest, DoNotHoldUpTheEndOfTheProgram) {
+    Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"});
+    std::stop_source ending;
+    SpeechModels unfinished(preferences, ending.get_token());
+    ending.request_stop();
+    unfinished.loadModels();
+    EXPECT_FALSE(unfinished.whisperPartial || unfinished.whisperFinal);
+}
