@@ -78,6 +78,7 @@ TEST_F(SystemActionsTest, QuitsAllApplicationsButItselfAndTheFileManager) {
     running.set({{.name = "Notes", .processId = 1, .hasVisibleWindow = true},
                  {.name = "Files", .categories = {"FileManager"}, .processId = 2, .hasVisibleWindow = true},
                  {.name = "Caja", .identifier = "caja-browser", .processId = 4, .hasVisibleWindow = true},
+                 {.name = "Files", .identifier = "nemo", .processId = 5, .hasVisibleWindow = true},
                  {.name = "Hidden", .processId = 3},
                  {.name = "Velmora", .processId = QCoreApplication::applicationPid(), .hasVisibleWindow = true}},
                 0);

@@ -20,7 +20,9 @@ struct RunningApplication {
 
     // The entries of some don't say so.
     bool isCalculator() const { return categories.contains("Calculator") || identifier == "galculator"; }
-    bool isFileManager() const { return categories.contains("FileManager") || identifier.startsWith("caja"); }
+    bool isFileManager() const {
+        return categories.contains("FileManager") || identifier.startsWith("caja") || identifier == "nemo";
+    }
     bool isBrowser() const { return categories.contains("WebBrowser"); }
     bool isTerminal() const { return categories.contains("TerminalEmulator"); }
 
