@@ -182,7 +182,9 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
         if (run.takesKeys || (attempt > 0 && hasRested(*run.application, workBefore, lateFetchingTime)))
             break;
     }
-    run.problem = "Rapid task stopped: '" + run.application->name + "' has not taken the text.";
+    // Some pages take a text without a field, such as drawings and games.
+    run.problem = "Rapid task stopped: '" + run.application->name +
+                  (run.takesKeys ? "' may not have taken the text." : "' has not taken the text.");
 }
 
 // What was opened last has to be there before the next step. Of a program that shows no window, only a step that needs

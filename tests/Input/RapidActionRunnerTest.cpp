@@ -304,7 +304,7 @@ TEST_F(RapidActionRunnerTest, WritesOnAPageOnlyWhenThatHasItsTextField) {
                                                      step(macros, "36")};
     EXPECT_LT(run(actions), 20s);
     EXPECT_EQ(input.take(), "rest paste hello");
-    EXPECT_EQ(std::exchange(stopped, {}), QStringList("Rapid task stopped: 'Firefox' has not taken the text."));
+    EXPECT_EQ(std::exchange(stopped, {}), QStringList("Rapid task stopped: 'Firefox' may not have taken the text."));
 
     textFocus.writing = firefox;
     EXPECT_LT(run(actions), 1s);

@@ -35,6 +35,9 @@ class InputEventsTest : public testing::Test {
 protected:
     bool isDown(xkb_keysym_t symbol) {
         settle();
+        return isDownNow(symbol);
+    }
+    bool isDownNow(xkb_keysym_t symbol) {
         input->pointerPosition(); // the answer comes when the display has had all keys
         const X11Connection x11;
         const xcb_keycode_t code = X11Layout(x11).keys.value(symbol).code;
@@ -580,6 +583,23 @@ TEST_F(InputEventsTest, LetsAProgramDoWhatAShortcutForTheClipboardAsksBeforeTheN
         settle();
         EXPECT_EQ(editor.text(), written) << keys;
     }
+}
+
+TEST_F(InputEventsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    editor.tell("paste late");
+    QGuiApplication::clipboard()->setText("copied");
+    press({KeyCodes::Command, *KeyCodes::of('V')});
+    press({M});
+    settle();
+    EXPECT_EQ(editor.text(), "copiedm");
+
+    press({KeyCodes::Command, C}); // nothing is selected, so the program copies nothing
+    input->postKey(M, true);
+    EXPECT_TRUE(isDownNow(XKB_KEY_m));
+    input->postKey(M, false);
+    settle();
 }
 
 TEST_F(InputEventsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {

@@ -83,6 +83,9 @@ void WaylandInputEvents::sendButton(xcb_button_t button, bool down) {
 // Presses keys only for what all of the person's layouts write alike: only Wayland programs know which layout is in
 // use.
 void WaylandInputEvents::type(const QString &text, Aim aim) {
+    if (!isOnTarget(aim))
+        return;
+    awaitClipboardShortcut();
     const X11Layout layout(x11, X11Layout::Common);
     QList<X11Layout::Key> keys;
     for (const uint character : QString(text).replace("\r\n", "\n").toUcs4()) {

@@ -98,12 +98,6 @@ void X11InputEvents::postKey(quint16 keyCode, bool down, std::optional<Modifiers
         if (keyCode == KeyCodes::Tab && modifiers.value_or(held()) & (Modifier::Command | Modifier::Option))
             postToTypist([this] { typist->receiver.awaitWindowManager(); });
         postModifiersAsHeld();
-        // What comes next would change the clipboard, or the text, before the program has done its part.
-        if (holds.isEmpty() && std::exchange(isClipboardInUse, false))
-            postToTypist([this] {
-                if (const auto shortcut = std::exchange(clipboardShortcut, {}))
-                    typist->receiver.awaitUse(shortcut->use, shortcut->traffic);
-            });
     }
 }
 
@@ -284,8 +278,15 @@ void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach rea
             });
         });
     }
+    // Behind "Paste", many programs act on the next key before the text is there. "Copy" holds up only what pastes:
+    // that may be another program.
     const auto use = clipboardUseOf(modifiers, keyCode);
-    isClipboardInUse = isClipboardInUse || use;
+    if (lastUse == ClipboardUse::Pasting || (lastUse && use == ClipboardUse::Pasting)) {
+        postToTypist([this, use] { awaitClipboardShortcut(!use); });
+        lastUse.reset();
+    }
+    if (use)
+        lastUse = use;
     // Another program may be in front when its turn has come.
     if (usesClipboard(modifiers, keyCode) && !(waiting.empty() && keysInFront() == ClipboardKeys()))
         return postToTypist([=, this, aim = aimNow(reach)] { useClipboard(keyCode, aim); });
@@ -293,7 +294,7 @@ void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach rea
         if (!isOnTarget(aim))
             return;
         if (use)
-            clipboardShortcut.reset(new ClipboardShortcut{*use});
+            noteClipboardShortcut(*use);
         pressKey(keyCode, modifiers);
         shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
     });

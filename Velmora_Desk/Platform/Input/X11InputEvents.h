@@ -76,6 +76,7 @@ protected:
     virtual void type(const QString &text, Aim aim);
     void tapAll(const QList<X11Layout::Key> &keys);
     void pasteNow(const QString &text, Aim aim);
+    void awaitClipboardShortcut(bool isForKey = false);
     // Puts a text on the clipboard; waits until the window in front has fetched it from there.
     virtual void offer(const QString &text) { receiver().offer(text, QClipboard::Clipboard); }
     // The text that is selected in the window in front.
@@ -147,6 +148,7 @@ private:
     // These need the mutex.
     void postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach);
     Aim aimNow(Reach reach) const { return {reach, waiting.empty() ? 0 : frontWindow()}; }
+    void noteClipboardShortcut(ClipboardUse use);
     void postModifiersAsHeld();
     void postToTypist(Queue::Job job);
     void doWhatWaits();
@@ -195,9 +197,11 @@ private:
     X11Keyboard keyboard{x11};
     struct ClipboardShortcut {
         ClipboardUse use;
+        Clock::Duration since;
+        Timer end;
         X11ClipboardTraffic traffic; // since right before its keys
     };
-    std::unique_ptr<ClipboardShortcut> clipboardShortcut; // until the program in front has done its part
+    std::unique_ptr<ClipboardShortcut> clipboardShortcut; // while the program in front may not have done its part
 
     // For all below there is the mutex.
     QList<Modifiers> holds; // one for each "down" of a modifier's key: a drag and a shortcut may hold the same
@@ -206,10 +210,10 @@ private:
     QHash<quint16, xcb_keycode_t> keysDown;
     QHash<xkb_keysym_t, xcb_keycode_t> symbolsDown;
     QSet<xcb_button_t> buttonsDown;
-    bool isClipboardInUse = false; // by a shortcut whose keys are not all up yet
-    int calls = 0;                 // that may have moved the caret
-    int sentEvents = 0;            // keys and buttons for the display, but not the wheel's
-    QPoint scrolled;               // pixels that are not a whole step of the wheel yet
+    std::optional<ClipboardUse> lastUse; // for which no key has waited yet
+    int calls = 0;                       // that may have moved the caret
+    int sentEvents = 0;                  // keys and buttons for the display, but not the wheel's
+    QPoint scrolled;                     // pixels that are not a whole step of the wheel yet
     // The typist's jobs; the first is being done. They are one job of its queue: the device is held back while the
     // program has too many, and its pointer with it.
     std::deque<Queue::Job> waiting;

@@ -14,6 +14,11 @@ constexpr auto tidyUpDelay = 5s;
 // An input method gives a shortcut back to the program, which then looks for its letter.
 constexpr auto shortcutsLetterTime = 500ms;
 constexpr int mostOffers = 3;
+// So long may a program be busy with a shortcut for the clipboard: nobody sees it in a Wayland session, and nothing may
+// be selected. No key waits so long that a person would notice.
+constexpr auto clipboardTime = 500ms, clipboardTimeForKeys = 150ms;
+// A program that is busy for longer reads the keys late.
+constexpr auto longestClipboardTime = 5s;
 // Who has just used a shortcut still holds its modifiers for so long, if not for a reason of their own.
 constexpr auto shortcutsHoldTime = 1s;
 
@@ -108,6 +113,7 @@ void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
 bool X11InputEvents::beginText(Aim &aim) {
     if (!isOnTarget(aim))
         return false;
+    awaitClipboardShortcut();
     if (aim.reach == Reach::otherPrograms && !draft)
         freeModifiers();
     return true;
@@ -168,7 +174,7 @@ void X11InputEvents::useClipboard(quint16 keyCode, Aim aim) {
         return copySelection();
     if (!isCopying && pasting == ClipboardKeys::FromSelection)
         return pasteAsSelection(readSelection(QClipboard::Clipboard), aim);
-    clipboardShortcut.reset(new ClipboardShortcut{isCopying ? ClipboardUse::Copying : ClipboardUse::Pasting});
+    noteClipboardShortcut(isCopying ? ClipboardUse::Copying : ClipboardUse::Pasting);
     if (isCopying && copying == ClipboardKeys::WithInsert)
         return tap(KeyCodes::Insert, Modifier::Command);
     const std::lock_guard lock(mutex);
@@ -176,6 +182,29 @@ void X11InputEvents::useClipboard(quint16 keyCode, Aim aim) {
         keyCode,
         Modifiers(Modifier::Command).setFlag(Modifier::Shift, !isCopying && pasting == ClipboardKeys::AlsoWithShift));
     x11.flush();
+}
+
+// Needs what the typist needs, right before the keys.
+void X11InputEvents::noteClipboardShortcut(ClipboardUse use) {
+    const auto forget = [this] {
+        const std::lock_guard lock(mutex);
+        inTurn([this] {
+            if (clipboardShortcut && !clipboardShortcut->end.isActive())
+                clipboardShortcut.reset();
+        });
+    };
+    clipboardShortcut.reset(
+        new ClipboardShortcut{use, clock.elapsed(), clock.after(longestClipboardTime, main, forget)});
+}
+
+// What comes next would change the clipboard, or the text, before the program has done its part.
+void X11InputEvents::awaitClipboardShortcut(bool isForKey) {
+    if (!clipboardShortcut)
+        return;
+    auto &[use, since, end, traffic] = *clipboardShortcut;
+    const Clock::Duration longest = isForKey ? clipboardTimeForKeys : clipboardTime;
+    if (typist->receiver.awaitUse(use, traffic, since + longest - clock.elapsed()))
+        clipboardShortcut.reset();
 }
 
 void X11InputEvents::copySelection() {

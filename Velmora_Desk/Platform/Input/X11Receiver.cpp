@@ -23,9 +23,7 @@ constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
 constexpr auto unwillingFetchingTime = 200ms;
 // Programs put a text in its place a moment after they have got it.
 constexpr auto insertingTime = 50ms;
-// So long may a program take for a shortcut, counted from when it has read the keys.
-constexpr auto useTime = 500ms;
-// And so long from asking in which forms a text is there to asking for it.
+// So long may a program take from asking in which forms a text is there to asking for it.
 constexpr auto questionTime = 150ms;
 // Who asks for each new text has done so when nobody has asked for so long.
 constexpr auto quietTime = 50ms, longestUnquiet = 500ms;
@@ -177,7 +175,7 @@ bool X11Receiver::awaitFetching() {
     return isFetched();
 }
 
-void X11Receiver::awaitUse(ClipboardUse use, X11ClipboardTraffic &traffic) {
+bool X11Receiver::awaitUse(ClipboardUse use, X11ClipboardTraffic &traffic, Clock::Duration longest) {
     const xcb_window_t window = x11.frontWindow();
     const Client client = clientInFront();
     bool isCopied = false, isFetched = false;
@@ -194,11 +192,12 @@ void X11Receiver::awaitUse(ClipboardUse use, X11ClipboardTraffic &traffic) {
     };
     awaitReading();
     awaitReading(); // some answer before they act on the last key
-    waitFor([&] { return isDone() || x11.frontWindow() != window; }, useTime);
+    const bool isOver = waitFor([&] { return isDone() || x11.frontWindow() != window; }, longest);
     if (isFetched) {
         awaitReading();
         pause(insertingTime);
     }
+    return isOver;
 }
 
 bool X11Receiver::isFetched() const { return offered->isFetched || hasOtherFetched(longestRepetition); }

@@ -51,9 +51,9 @@ public:
     bool isFetched() const;
 
     // Waits until the window in front has done its part of a shortcut for the clipboard: it has put there what it was
-    // to copy, or has fetched what it was to paste, whoever holds that. No longer than a moment: nothing may be
-    // selected, and nobody sees it in a Wayland session.
-    void awaitUse(ClipboardUse use, X11ClipboardTraffic &traffic);
+    // to copy, or has fetched what it was to paste, whoever holds that. False when it hasn't so long after it has read
+    // the keys.
+    bool awaitUse(ClipboardUse use, X11ClipboardTraffic &traffic, Clock::Duration longest);
 
 private:
     // Who uses the clipboard for a window.
