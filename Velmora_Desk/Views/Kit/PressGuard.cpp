@@ -13,12 +13,9 @@ constexpr qreal slip = 20; // of a hand that clicks twice in haste
 // Those that work controls.
 constexpr int actingKeys[] = {Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Delete};
 
-// In milliseconds. Until then, a hand may be on its way to what was there before.
-constexpr int reactionTime = 500;
-constexpr int fadeTime = 200; // of a dialog that opens, whose first picture is next to nothing
-
-// The same, unless the person's desktop allows more.
-qreal slowestDoubleClick() { return std::max(reactionTime, QGuiApplication::styleHints()->mouseDoubleClickInterval()); }
+// In milliseconds: half a second, unless the person's desktop allows more. Until then, too, a hand may be on its way to
+// what was there before.
+qreal slowestDoubleClick() { return std::max(500, QGuiApplication::styleHints()->mouseDoubleClickInterval()); }
 
 // Texts and the knobs of switches only seem to: they leave it to what they lie on.
 bool takesPresses(const QQuickItem *item) {
@@ -110,7 +107,7 @@ qreal PressGuard::timeOf(const QInputEvent &event) {
 
 bool PressGuard::isUnseen(const QQuickItem *taker, qreal time) const {
     return unasked && taker && unasked->isAncestorOf(taker) &&
-           (!unaskedSince || time - *unaskedSince < fadeTime + reactionTime);
+           (!unaskedSince || time - *unaskedSince < slowestDoubleClick());
 }
 
 bool PressGuard::isStray(const QKeyEvent &key) {
@@ -126,7 +123,7 @@ bool PressGuard::isStray(const QKeyEvent &key) {
     if (key.type() == QEvent::KeyRelease)
         return false;
     const qreal time = timeOf(key);
-    if (isActing && isUnseen(focused, time))
+    if ((isActing || key.key() == Qt::Key_Escape) && isUnseen(focused, time))
         return true;
     const bool isSoon = key.key() == lastKey && time - lastKeyTime < slowestDoubleClick();
     const bool isForEach = lastFocus.is(focused) && (isTyping || takesEachClick(focused));

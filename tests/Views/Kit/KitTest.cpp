@@ -360,7 +360,11 @@ TEST_F(KitTest, APressIsNotForWhatHasJustComeUnderThePointer) {
         Row { Repeater { model: names; Box { text: name; onClicked: names.remove(0) } } }
         Box { text: "bin"; y: 200; onClicked: root.asks = true }
         Box { text: "more"; y: 400 }
-        Modal { shown: root.asks; Item { Box { text: "delete"; y: 200 } } })");
+        Modal {
+            shown: root.asks
+            onDismissed: root.note("dismissed")
+            Item { Box { text: "delete"; y: 200 } }
+        })");
     const auto clickThrice = [this](const QString &name) {
         const QPointF place = window.centreOf(name);
         window.click(name);
@@ -389,7 +393,8 @@ TEST_F(KitTest, APressIsNotForWhatHasJustComeUnderThePointer) {
     set("asks", true);
     window.clickAt(place);
     window.click("delete");
-    window.press(Qt::Key_Return);
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape})
+        window.press(key);
     EXPECT_EQ(takeNotes(), "") << "it has opened by itself, on the way to what it covers";
     setLongestDoubleClick(-1ms);
     const auto isHeard = [this] {
