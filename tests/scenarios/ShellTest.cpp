@@ -201,7 +201,6 @@ TEST_F(ShellScenariosTest, TheDeviceFillsADatabaseThatWasDamaged) {
     const QString file = writeFile(program.dataFolder() + "/VelmoraDataBase.db", QByteArray(5000, 'x'));
 
     program.start();
-    program.click("Start");
     EXPECT_TRUE(program.sees("Plugins"));
     EXPECT_TRUE(program.quit());
     EXPECT_TRUE(program.tables().contains("Users: 1 | Alice | 1"));
