@@ -20,6 +20,7 @@ void TestProgram::introduceDevice(const QByteArray &identity) {
 }
 
 void TestProgram::reportDeviceData(bool dataAvailable, bool dataSyncDone) {
+    settle(); // it answers only once it has met the program
     device.sendLine(
         toLine(DeviceDataModel{"update", "DeviceData", dataAvailable, dataSyncDone, {"D1", "Velmora", "2.0"}}));
     settle();
