@@ -40,15 +40,14 @@ SingleInstance::SingleInstance(const QStringList &arguments) : lock(address() + 
     lock.setStaleLockTime(0); // only its owner's end frees it
     const bool isTakingOver = arguments.contains(takeOverArgument);
     const QDeadlineTimer end(longestSilence);
-    qint64 running = 0, told = 0; // the processes: another start may be first when the one that ran has ended
+    qint64 running = 0, awaited = 0, told = 0; // the processes: another start may be first when the one that ran ends
     for (QString host, program; !lock.tryLock(0);) {
         lock.getLockInfo(&running, &host, &program);
-        if (running != told && tellRunningOne(arguments)) { // one that is just starting or ending doesn't listen
+        if (isTakingOver && std::exchange(awaited, running) != running)
+            logLine("Waiting for the Velmora Desk that runs already (process ", running,
+                    ") to quit. If it is updating the device, that takes some minutes.");
+        if (running != told && tellRunningOne(arguments)) // one that is just starting or ending doesn't listen
             told = running;
-            if (isTakingOver)
-                logLine("Waiting for the Velmora Desk that runs already to quit. If it is updating the device, that "
-                        "takes some minutes.");
-        }
         if (!obstacle().isEmpty() || (!isTakingOver && (told != 0 || end.hasExpired())))
             return;
         QEventLoop pause; // which a request to end this start ends with an error
