@@ -93,20 +93,16 @@ Tool::Result UpdateRun::use(const Tool &tool, const QStringList &arguments, cons
                             std::stop_token stop, const std::function<bool()> &isWaiting) const {
     Clock::Duration lastSign = needs.clock.elapsed();
     QString lastLine;
-    QSet<int> inHand; // loaders. One that was unplugged comes back as another, with which a hanging tool does nothing
     const auto hear = [&](const QString &line) {
-        if (std::exchange(lastLine, line) != line) {
+        if (std::exchange(lastLine, line) != line)
             lastSign = needs.clock.elapsed();
-            inHand.clear();
-        }
         onLine(line);
     };
+    // One may say nothing while it writes, and have restarted the chip before. After a pulled cable it still has the
+    // device open that is gone, and not the one that comes back.
     const auto isHanging = [&] {
         const Clock::Duration now = needs.clock.elapsed();
-        const QSet<int> loaders = needs.usb.idsOf(ChipLoader::isLoader);
-        if (inHand.isEmpty())
-            inHand = loaders;
-        if (isWaiting() || loaders.intersects(inHand))
+        if (isWaiting() || (now - lastSign > 1s && tool.hasOpen(needs.usbFiles)))
             lastSign = now;
         return now - lastSign > longestSilence;
     };

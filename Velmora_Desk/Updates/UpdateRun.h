@@ -57,6 +57,7 @@ public:
         class DeviceSync &sync;
         Quitting &quitting;
         std::function<bool(DeviceAccess::Identity)> mayOpen = DeviceAccess::isGranted;
+        QString usbFiles = "/dev/bus/usb"; // one for each device on the bus
     };
 
     // On the main thread.
@@ -94,8 +95,8 @@ public:
     void prepareFlash(const Tool &tool) const;
     // From now on the device may not work until the flash has ended well. Throws when that can't be noted.
     void beginFlash();
-    // Runs a vendor's tool, and ends it if it hangs: if for minutes it has had nothing new to say, and no device. While
-    // `isWaiting`, it may be up to the person to bring one.
+    // Runs a vendor's tool, and ends it if it hangs: if for minutes it has had nothing new to say, and no device open.
+    // While `isWaiting`, it may be up to the person to bring one.
     Tool::Result use(
         const Tool &tool, const QStringList &arguments, const LogCallback &onLine, std::stop_token stop = {},
         const std::function<bool()> &isWaiting = [] { return false; }) const;

@@ -2,6 +2,7 @@
 
 #include "Base/Files.h"
 
+#include <QDir>
 #include <QFile>
 #include <QProcess>
 #include <QScopeGuard>
@@ -122,6 +123,18 @@ bool Tool::isAtWork() const {
     const bool isLocked = file >= 0 && flock(file, LOCK_SH | LOCK_NB) != 0;
     close(file);
     return isLocked;
+}
+
+bool Tool::hasOpen(const QString &folder) const {
+    QFile output(outputFile());
+    output.open(QFile::ReadOnly);
+    const pid_t group = output.readLine().toInt();
+    for (const QString &process : QDir("/proc").entryList(QDir::Dirs))
+        if (const int id = process.toInt(); id > 0 && getpgid(id) == group)
+            for (const QFileInfo &file : QDir("/proc/" + process + "/fd").entryInfoList(QDir::Files | QDir::System))
+                if (const QString path = file.symLinkTarget(); path.startsWith(folder) && QFile::exists(path))
+                    return true;
+    return false;
 }
 
 QString Tool::makeRoom() const {

@@ -35,6 +35,8 @@ struct Tool {
 
     // Whether a run in this folder goes on, perhaps one that an earlier process of this program has begun.
     bool isAtWork() const;
+    // Whether that run has a file of this folder open which is still there.
+    bool hasOpen(const QString &folder) const;
 
     // Keeps room on the disk for all that the tool may say: it would end at its next line without it. Empty on success,
     // else the reason. Each run does so by itself; ask before something begins that must be finished.

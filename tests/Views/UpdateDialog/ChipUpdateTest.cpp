@@ -320,37 +320,36 @@ TEST_F(RockchipUpdateTest, NothingBeginsWithoutRoomForTheToolAndForTheNoteOfIt) 
     EXPECT_FALSE(unfinished.begin({.platform = "soc"}, "D1") || unfinished.product());
 }
 
-TEST_F(RockchipUpdateTest, AToolThatHangsIsEndedOnlyWhenItsDeviceHasBeenGoneForMinutes) {
+TEST_F(RockchipUpdateTest, WhatAHangingToolHasLeftIsOfferedAgain) {
     installRockchipTool(data, untilReleased);
-    const auto hang = [&] {
-        begin();
-        ASSERT_TRUE(waitUntil([&] { return QFile::exists(data + "/writing"); }));
-        clock.sleep(6min);
-    };
-    hang();
+    begin();
+    ASSERT_TRUE(waitUntil([&] { return QFile::exists(data + "/writing"); }));
+    clock.sleep(6min);
     awaitUpdater();
     EXPECT_FALSE(updates.steps.isFlashing());
     clock.advance(8s);
-    ASSERT_TRUE(notice().contains("must be finished"));
+    EXPECT_TRUE(notice().contains("must be finished"));
+}
 
-    QFile::remove(data + "/writing");
-    UsbDevice loader(bus, {.vendor = 0x2207, .product = 0x350A});
-    loader.plug();
-    settle();
-    hang();
-    loader.unplug();
-    loader.plug();
-    settle();
+TEST_F(RockchipUpdateTest, AToolHangsOnlyWhenItHasHadNoDeviceForMinutes) {
+    installRockchipTool(data, R"(exec 3<"$F/usb/1"; )" + QByteArray(untilReleased));
+    writeFile(data + "/usb/1", "");
+    const Tool tool{data + "/upgrade_tool", data};
+    UpdateRun run({main, clock, preferences, link, usb, hub, sync, quitting, DeviceAccess::isGranted, data + "/usb"},
+                  {});
+    std::atomic<bool> hasEnded = false;
+    worker.post([&] {
+        run.use(tool, {"uf", "/dev/null"}, [](const QString &) {});
+        hasEnded = true;
+    });
+    ASSERT_TRUE(waitUntil([&] { return QFile::exists(data + "/writing"); }));
     clock.sleep(6min);
-    awaitUpdater();
-    EXPECT_FALSE(updates.steps.isFlashing()) << "what has come back is no longer in its hands";
-    clock.advance(8s);
-
-    QFile::remove(data + "/writing");
-    hang();
-    touch("go-on");
-    finish();
-    EXPECT_THAT(shown, Contains("Update Successful"));
+    std::this_thread::sleep_for(100ms);
+    EXPECT_FALSE(hasEnded) << "it may write a large partition without a word";
+    QFile::remove(data + "/usb/1");
+    writeFile(data + "/usb/1", "");
+    clock.sleep(6min);
+    EXPECT_TRUE(waitUntil([&] { return hasEnded.load(); })) << "what has come back is no longer in its hands";
 }
 
 TEST_F(RockchipUpdateTest, ASkippedFlashIsOfferedAgainWhenItsDeviceIsBackAndNotWhenAnotherLeaves) {
