@@ -57,6 +57,8 @@ void DBCentralManager::open() {
         isIncomplete = false;
         if (isNew || isOld)
             setWhole(isNew);
+        if (isOld) // the file itself has to change, or it would pass for put back again after a crash
+            sqlite3_wal_checkpoint_v2(db, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     } else if (db) {
         logLine("❌ SQLite error: ", sqlite3_errmsg(db));
         sqlite3_close(db);

@@ -141,6 +141,11 @@ TEST(DBCentralManager, AFileThatWasPutBackIsNotWholeUntilItHasGotTheRest) {
                 old.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime));
     EXPECT_FALSE(isWhole(file.path));
     EXPECT_FALSE(isWhole(file.path));
+
+    ASSERT_TRUE(old.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime));
+    DBCentralManager crashing(file.path);
+    EXPECT_TRUE(crashing.setWhole(true));
+    EXPECT_TRUE(isWhole(file.path)) << "it has got the rest, though it was never closed";
 }
 
 TEST(DBCentralManager, FailsQuietlyWithoutAFile) {
