@@ -307,7 +307,8 @@ bool DeviceSync::holdIf(const std::function<bool()> &isTooEarly, const Message &
 
 void DeviceSync::hold(const Message &message) {
     const std::lock_guard lock(mutex);
-    held.insert(message.dataType, message);
+    held.removeIf([&](const Message &earlier) { return earlier.dataType == message.dataType; });
+    held += message;
 }
 
 void DeviceSync::forgetHeldMessages() {
@@ -316,7 +317,7 @@ void DeviceSync::forgetHeldMessages() {
 }
 
 void DeviceSync::handleHeldMessages() {
-    QHash<QString, Message> messages;
+    QList<Message> messages;
     {
         const std::lock_guard lock(mutex);
         messages.swap(held);

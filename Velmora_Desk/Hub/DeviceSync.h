@@ -136,5 +136,5 @@ private:
 
     mutable std::mutex mutex; // for the two below
     QString appVersion;
-    QHash<QString, Message> held; // one for each `dataType`
+    QList<Message> held; // one for each `dataType`, as they came
 };

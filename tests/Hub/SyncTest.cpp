@@ -271,6 +271,19 @@ TEST_F(SyncTest, TheRestOfAnEarlierSyncEndsNoneAndTheDeviceBeginsAnew) {
     settle();
     deviceHolds("true", "true");
     EXPECT_TRUE(tables.keyboard.fetch(7)) << "what a device in step has changed meanwhile";
+
+    for (qint64 id = 11; id < 17; ++id) { // a new profile, and then its home screen
+        hub.setReceiverActive(ReceiverType::usb, false);
+        settle();
+        receive(QByteArray(alice).replace(":7", QByteArray(":" + QByteArray::number(id))));
+        receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[{"userId":)" +
+                QByteArray::number(id) +
+                R"(,"bgImage":"prism","font":"Roboto","layouts":[]}]})");
+        hub.setReceiverActive(ReceiverType::usb, true);
+        settle();
+        deviceHolds("true", "true");
+        EXPECT_EQ(tables.personalize.fetchPersonalizeData(id)->bgImage, "prism");
+    }
 }
 
 TEST_F(SyncTest, TasksOfTwoProfilesMayHaveTheSameNumberOnTheDevice) {
