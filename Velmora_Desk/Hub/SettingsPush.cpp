@@ -128,7 +128,10 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
             list = {{message.line}};
             if (unsent.failed() || !store(message))
                 return false;
-            worker.post([this] { // it may not have been possible to store it as it came
+            // A task may have got another number. For the device, which is about to hear of it, it is the same one.
+            if (!unsentOf(dataType).isEmpty())
+                list.both = messages.ofAllUsers(dataType).value_or(list.both);
+            worker.post([this] {
                 if (!lastWord.isActive())
                     sendUnsent();
             });
@@ -144,6 +147,8 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
         if (merged != ours && !store({.json = merged, .dataType = message.dataType}))
             return false;
         list = {{message.line}, list.sent.sliced(origin.arrived), needs.clock.elapsed()};
+        if (merged == theirs && merged != ours) // here, too
+            list.both = messages.ofAllUsers(dataType).value_or(list.both);
         if (merged == theirs && list.sent.isEmpty()) // it has all that has been changed here
             return std::ranges::all_of(unsent, [&](const Unsent &each) {
                 return each.dataType != dataType || needs.tables.unsent.remove(each.id);
