@@ -1,16 +1,29 @@
 #include "Platform/Windows/TextFocus.h"
 #include "Base/MainQueue.h"
 #include "Base/SystemClock.h"
+#include "Platform/Windows/AccessibleElement.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"
 
 #include <gtest/gtest.h>
 
 #include <QDBusConnectionInterface>
+#include <QDBusMetaType>
 #include <QInputMethodQueryEvent>
 #include <QRasterWindow>
 
 #include <future>
+
+// What browsers tell of a text field in a page.
+class FieldOfPage : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.a11y.atspi.Accessible")
+
+public:
+    Q_SLOT uint GetRole() const { return 79; }
+    Q_SLOT QMap<QString, QString> GetAttributes() const { return {{"tag", "textarea"}, {"class", kind}}; }
+    QString kind;
+};
 
 class TextFocusTest : public testing::Test {
 protected:
@@ -65,6 +78,21 @@ TEST_F(TextFocusTest, KnowsATerminalWithinAnotherProgram) {
     EXPECT_TRUE(waitUntil([&] { return focus->isInTerminal(other.processId()) == true; }));
     other.tell("button");
     EXPECT_TRUE(waitUntil([&] { return !focus->isInTerminal(other.processId()); }));
+}
+
+TEST_F(TextFocusTest, KnowsATerminalInAPage) {
+    qDBusRegisterMetaType<QMap<QString, QString>>();
+    FieldOfPage field;
+    QDBusConnection page = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "page");
+    ASSERT_TRUE(page.registerObject("/field", &field, QDBusConnection::ExportAllSlots));
+    const AccessibleElement element{QDBusConnection::sessionBus(), page.baseService(), "/field"};
+    for (const auto &[kind, isTerminal] : {std::pair("xterm-helper-textarea", true), {"note", false}}) {
+        field.kind = kind;
+        auto answer = std::async(std::launch::async, [&] { return element.isTerminal(); });
+        EXPECT_TRUE(waitUntil([&] { return answer.wait_for(0s) == std::future_status::ready; }));
+        EXPECT_EQ(answer.get(), isTerminal);
+    }
+    QDBusConnection::disconnectFromBus("page");
 }
 
 TEST_F(TextFocusTest, KnowsWhetherAnythingIsSelectedInAnotherProgram) {
@@ -179,3 +207,5 @@ TEST_F(TextFocusTest, TriesAgainWhenTheBusWasSlowToStart) {
 
     EXPECT_TRUE(isFoundWriting(OtherProgram("other")));
 }
+
+#include "TextFocusTest.moc"

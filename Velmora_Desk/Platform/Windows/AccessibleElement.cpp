@@ -18,6 +18,9 @@ const QString registry = "org.a11y.atspi.Registry";
 constexpr uint terminal = 60;
 constexpr uint textRoles[] = {11, 40, terminal, 61, 79};
 
+// The class of the text field behind a terminal that is made like a page, as in browsers and VS Code.
+constexpr auto terminalOfPages = "xterm-helper-textarea";
+
 // Filler, frame, panel, root pane, window.
 constexpr uint containerRoles[] = {20, 23, 39, 46, 69};
 
@@ -136,7 +139,11 @@ bool AccessibleElement::takesText() const {
     return false;
 }
 
-bool AccessibleElement::isTerminal() const { return ask(*this, "GetRole").toUInt() == terminal; }
+bool AccessibleElement::isTerminal() const {
+    using Attributes = QMap<QString, QString>;
+    return ask(*this, "GetRole").toUInt() == terminal ||
+           DBus::valueOf<Attributes>(ask(*this, "GetAttributes")).value("class").contains(terminalOfPages);
+}
 
 bool AccessibleElement::wouldReplace() const { return ask(*this, "GetNSelections", text).toInt() > 0 && !isTerminal(); }
 
