@@ -273,13 +273,29 @@ TEST_F(RemoteDesktopTest, LeavesALetterThereForASlowProgram) {
     EXPECT_TRUE(waitUntil([&] { // what was copied is heard soon
         input->typeText("Ж");
         take();
-        clock.advance(10s);
+        clock.advance(4s);
         return compositor.fetch("text/plain") == "Ж";
     }));
+    const auto isGivenBack = [&] { return compositor.fetch(givenBackHint) == "1"; };
     EXPECT_TRUE(waitUntil([&] {
         clock.advance(1s);
-        return compositor.fetch("text/plain") == "copied";
+        return isGivenBack();
     })) << "it has been fetched";
+
+    running.set({{.processId = 7}, {.processId = 8}}, 0);
+    const struct {
+        int front;
+        Clock::Duration later;
+    } cases[] = {{1, 500ms}, {0, 5s}}; // the person goes elsewhere, or nobody takes it
+    for (const auto &[front, later] : cases) {
+        running.front = 0;
+        input->typeText("Ж");
+        take();
+        EXPECT_TRUE(waitUntil([&] { return !isGivenBack(); }));
+        running.front = front;
+        clock.advance(later);
+        EXPECT_TRUE(waitUntil(isGivenBack));
+    }
 }
 
 TEST_F(RemoteDesktopTest, CopiesInATerminalWhatWasSelectedThere) {

@@ -27,6 +27,8 @@ constexpr auto longestReading = 3s;
 // So long may a program take to ask for the text after the keys, if it has asked for the last one, and if it hasn't.
 constexpr auto fetchingTime = 3000ms, unwillingFetchingTime = 200ms;
 constexpr auto insertingTime = 50ms;
+// For so long it may then still be too busy for that, before what the person has copied counts more.
+constexpr auto latestFetching = 5s;
 constexpr auto givingBackPause = 500ms;
 
 constexpr quint32 ofWayland = 1u << 31;
@@ -108,14 +110,17 @@ void WaylandInputEvents::typeByPasting(const QString &text, Aim aim) {
     isPassing = true;
     pasteNow(text, aim);
     isPassing = false;
+    passingEnd = clock.elapsed() + latestFetching;
     giveBack();
 }
 
 // What the person has copied comes back behind that text, unless they have copied something else by then. A slow
-// program fetches it late, and would get the other in its place.
+// program fetches it late, and would get the other in its place. Where nobody takes it, the person soon pastes
+// themselves, most often elsewhere.
 void WaylandInputEvents::giveBack() {
     if (isPassingTextThere && isHolding()) {
-        if (!hasFetchedText()) {
+        const bool isElsewhere = unwilling.value_or(0) && frontWindow() != unwilling;
+        if (!hasFetchedText() && !isElsewhere && clock.elapsed() < passingEnd) {
             givingBack = later(givingBackPause, [this] { giveBack(); });
             return;
         }

@@ -65,6 +65,7 @@ private:
     bool isCapsLockOn = false;       // as the text began
     bool isPassing = false;          // what is offered
     bool isPassingTextThere = false; // until it has been fetched
+    Clock::Duration passingEnd{};    // or until then
     std::optional<Copied> copied;    // by the person, whom it then gives way to
     Timer givingBack;
     std::optional<quint32> unwilling; // the window that didn't fetch the last text
