@@ -19,8 +19,11 @@ constexpr const char *terminalLibraries[] = {"/libvte-", "/konsolepart.so", "/li
 const QByteArrayList silentTerminals = {"kitty", "alacritty", "foot", "footclient"};
 
 bool isSilentTerminalOpen() {
-    return std::ranges::any_of(QDir("/proc").entryList({"[0-9]*"}), [](const QString &process) {
-        return silentTerminals.contains(contentOf("/proc/" + process + "/comm").trimmed());
+    const QByteArray inThisSession = "WAYLAND_DISPLAY=" + qgetenv("WAYLAND_DISPLAY");
+    return std::ranges::any_of(QDir("/proc").entryList({"[0-9]*"}), [&](const QString &process) {
+        const QString folder = "/proc/" + process;
+        return silentTerminals.contains(contentOf(folder + "/comm").trimmed()) &&
+               contentOf(folder + "/environ").split('\0').contains(inThisSession);
     });
 }
 
@@ -36,8 +39,8 @@ ClipboardKeys ClipboardKeys::inFront(const X11Connection &x11, const RunningAppl
     if (selectionPrograms.contains(x11.property(x11.frontWindow(), "WM_CLASS").split('\0').value(1)))
         return {OfSelection, FromSelection};
     const auto front = running.frontmost();
-    if (!front)
-        return isSilentTerminalOpen() ? ClipboardKeys{OfSelection, AlsoWithShift} : ClipboardKeys();
+    if (!front) // or it is another program that tells nothing: most paste with Shift and Insert, too
+        return isSilentTerminalOpen() ? ClipboardKeys{OfSelection, FromSelection} : ClipboardKeys();
     const std::optional<bool> isInTerminal = front->isTerminal() ? true : focus.isInTerminal(front->processId);
     if (isInTerminal == true)
         return {OfSelection, AlsoWithShift};
