@@ -593,7 +593,7 @@ TEST_F(InputEventsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) {
     press({KeyCodes::Command, *KeyCodes::of('V')});
     press({M});
     settle();
-    EXPECT_EQ(editor.text(), "copiedm");
+    EXPECT_TRUE(waitUntil([&] { return editor.text() == "copiedm"; }));
 
     press({KeyCodes::Command, C}); // nothing is selected, so the program copies nothing
     input->postKey(M, true);
