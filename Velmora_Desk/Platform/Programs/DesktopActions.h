@@ -17,9 +17,6 @@ struct Launch {
     bool hasHandedOver() const;
     // How long all that runs of it has used the processor.
     Clock::Duration processorTime() const;
-
-private:
-    QList<qint64> processes() const;
 };
 
 // What a person can ask of the desktop itself. Usable from any thread; some of it waits for the desktop's answer, so

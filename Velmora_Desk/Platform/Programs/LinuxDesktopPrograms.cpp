@@ -1,11 +1,9 @@
 #include "Platform/DBus.h"
 #include "Platform/Programs/LaunchContext.h"
 #include "Platform/Programs/LinuxDesktop.h"
-#include "Platform/Session/FirstRun.h"
+#include "Platform/Programs/ProcessGroup.h"
 #include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/RunningApplications.h"
-
-#include <QDir>
 
 #include <unistd.h>
 
@@ -79,23 +77,13 @@ bool Launch::hasStarted(qint64 processId) const {
     return processGroup > 0 && processId > 0 && getpgid(pid_t(processId)) == processGroup;
 }
 
-bool Launch::hasHandedOver() const { return processGroup > 0 && processes().isEmpty(); }
+bool Launch::hasHandedOver() const { return processGroup > 0 && processesIn(processGroup).isEmpty(); }
 
 Clock::Duration Launch::processorTime() const {
     Clock::Duration time{};
-    for (const qint64 process : processes())
+    for (const qint64 process : processesIn(processGroup))
         time += RunningApplication{.processId = process}.processorTime().value_or(Clock::Duration());
     return time;
-}
-
-// Not every session collects the processes that have ended: they would count for good if the group were asked.
-QList<qint64> Launch::processes() const {
-    QList<qint64> running;
-    for (const QString &process : QDir("/proc").entryList({"[1-9]*"}, QDir::Dirs)) {
-        if (processGroup > 0 && getpgid(process.toInt()) == processGroup && !FirstRun::hasEnded(process.toInt()))
-            running += process.toInt();
-    }
-    return running;
 }
 
 Launch LinuxDesktop::launch(const InstalledApplication &application, const QUrl &address) {

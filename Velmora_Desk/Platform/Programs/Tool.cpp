@@ -1,6 +1,7 @@
 #include "Platform/Programs/Tool.h"
 
 #include "Base/Files.h"
+#include "Platform/Programs/ProcessGroup.h"
 
 #include <QDir>
 #include <QFile>
@@ -128,13 +129,14 @@ bool Tool::isAtWork() const {
 bool Tool::hasOpen(const QString &folder) const {
     QFile output(outputFile());
     output.open(QFile::ReadOnly);
-    const pid_t group = output.readLine().toInt();
-    for (const QString &process : QDir("/proc").entryList(QDir::Dirs))
-        if (const int id = process.toInt(); id > 0 && getpgid(id) == group)
-            for (const QFileInfo &file : QDir("/proc/" + process + "/fd").entryInfoList(QDir::Files | QDir::System))
-                if (const QString path = file.symLinkTarget(); path.startsWith(folder) && QFile::exists(path))
-                    return true;
-    return false;
+    const auto holdsOne = [&](qint64 process) {
+        const QDir files(QString("/proc/%1/fd").arg(process));
+        return std::ranges::any_of(files.entryInfoList(QDir::Files | QDir::System), [&](const QFileInfo &file) {
+            const QString path = file.symLinkTarget();
+            return path.startsWith(folder) && QFile::exists(path);
+        });
+    };
+    return std::ranges::any_of(processesIn(output.readLine().toInt()), holdsOne);
 }
 
 QString Tool::makeRoom() const {
