@@ -42,12 +42,6 @@ QRect movedInto(const QRect &area, QRect frame) {
     return frame;
 }
 
-// Where the person is working.
-const QScreen &screenWithPointer() {
-    const QScreen *screen = QGuiApplication::screenAt(QCursor::pos());
-    return screen ? *screen : *QGuiApplication::primaryScreen();
-}
-
 } // namespace
 
 MainWindow::MainWindow(Clock &clock, Queue &main, ImageCache &images, QVariantMap properties)

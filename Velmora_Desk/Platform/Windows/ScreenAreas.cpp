@@ -1,5 +1,6 @@
 #include "Platform/Windows/ScreenAreas.h"
 
+#include <QCursor>
 #include <QGuiApplication>
 #include <QScreen>
 
@@ -35,6 +36,11 @@ QRect beside(const QRect &strip, const QRect &area) {
 }
 
 } // namespace
+
+QScreen &screenWithPointer() {
+    QScreen *screen = QGuiApplication::screenAt(QCursor::pos());
+    return screen ? *screen : *QGuiApplication::primaryScreen();
+}
 
 ScreenAreas::ScreenAreas() {
     for (const QScreen *screen : QGuiApplication::screens())

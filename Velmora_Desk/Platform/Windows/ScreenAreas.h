@@ -4,6 +4,9 @@
 
 class QScreen;
 
+// Where the person is working.
+QScreen &screenWithPointer();
+
 // What the desktop's panels leave free of each screen. Qt takes the desktop's word for it, which counts only for a
 // single screen, and in Xfce not even there once that has been resized.
 class ScreenAreas : public QObject {

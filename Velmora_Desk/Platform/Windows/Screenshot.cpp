@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Platform/Portal.h"
+#include "Platform/Windows/ScreenAreas.h"
 #include "Platform/Windows/WaylandClipboard.h"
 
 #include <QClipboard>
@@ -17,16 +18,7 @@
 #include <QStandardPaths>
 #include <QUrl>
 
-namespace {
-
-QScreen *screenWithPointer() {
-    QScreen *screen = QGuiApplication::screenAt(QCursor::pos());
-    return screen ? screen : QGuiApplication::primaryScreen();
-}
-
-} // namespace
-
-QImage grabScreen() { return screenWithPointer()->grabWindow().toImage(); }
+QImage grabScreen() { return screenWithPointer().grabWindow().toImage(); }
 
 void keepScreenshot(const QImage &image, bool toClipboard) {
     if (toClipboard)
