@@ -3,6 +3,7 @@
 #include "Base/SerialQueue.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/X11Connection.h"
+#include "support/CapturedLog.h"
 #include "support/RecordingWindow.h"
 #include "support/TestCompositor.h"
 #include "support/TestFilePortal.h"
@@ -294,6 +295,15 @@ TEST_F(DesktopActionsTest, LetsTheDesktopOfAWaylandSessionTakeAScreenshot) {
     EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->image().size() == picture.size(); }));
     qunsetenv("WAYLAND_DISPLAY");
     EXPECT_FALSE(QFile::exists(file)) << "it is on the clipboard only";
+
+    writeFile(file, "");
+    CapturedLog log;
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    desktop->takeScreenshot(false, true);
+    EXPECT_TRUE(waitUntil([&] { return log.take().contains("❌ The desktop's screenshot can't be read"); }));
+    qunsetenv("WAYLAND_DISPLAY");
+    EXPECT_TRUE(QFile::exists(file)) << "what isn't on the clipboard stays where it is";
+    EXPECT_EQ(QGuiApplication::clipboard()->image().size(), picture.size());
 
     picture.save(file);
     TestCompositor compositor;

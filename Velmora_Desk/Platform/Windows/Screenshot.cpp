@@ -40,18 +40,21 @@ void requestScreenshot(bool ofArea, bool toClipboard, WaylandClipboard *clipboar
                     if (answer != Portal::Answer::Yes)
                         return logLine("⚠️ The desktop has taken no screenshot: ", int(answer));
                     const QString file = QUrl(results["uri"].toString()).toLocalFile();
-                    if (toClipboard) {
-                        if (clipboard)
-                            clipboard->offer({{"image/png", contentOf(file)}});
-                        else
-                            keepScreenshot(QImage(file), toClipboard);
-                        QFile::remove(file);
-                    }
+                    if (!toClipboard)
+                        return;
+                    const QByteArray picture = contentOf(file);
+                    if (picture.isEmpty())
+                        return logLine("❌ The desktop's screenshot can't be read");
+                    if (clipboard)
+                        clipboard->offer({{"image/png", picture}});
+                    else
+                        keepScreenshot(QImage::fromData(picture), toClipboard);
+                    QFile::remove(file);
                 });
 }
 
 ScreenshotArea::ScreenshotArea(bool toClipboard) : toClipboard(toClipboard) {
-    setScreen(screenWithPointer());
+    setScreen(&screenWithPointer());
     setFlags(Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
     setCursor(Qt::CrossCursor);
     showFullScreen();
