@@ -89,7 +89,7 @@ struct Services : Surroundings {
     DefaultRapidTasksManager defaultRapidTasks{tables, constants, sync, settingsPush};
 
     // What the device asks this computer to do.
-    SlowWorker slowWorker{clock};
+    SlowWorker slowWorker{clock, "rapid tasks"};
     ApplicationLauncher launcher{worker,  slowWorker,
                                  desktop, running,
                                  clock,   [this] { return tables.otherApplications.installedApplications(); }};

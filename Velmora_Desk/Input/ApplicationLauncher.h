@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Input/SlowWorker.h"
+#include "Base/SlowWorker.h"
 #include "Platform/Programs/DesktopActions.h"
 #include "Platform/Windows/RunningApplications.h"
 

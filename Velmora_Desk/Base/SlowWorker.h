@@ -3,11 +3,11 @@
 #include "Base/Clock.h"
 #include "Base/SerialQueue.h"
 
-// Does what takes seconds, one thing after another, so that two rapid tasks never mix. When the program ends, it stops
-// in the middle of a pause.
+// Does what takes seconds, one thing after another, so that two rapid tasks, for example, never mix. When the program
+// ends, it stops in the middle of a pause.
 class SlowWorker {
 public:
-    explicit SlowWorker(Clock &clock) : clock(clock) {}
+    explicit SlowWorker(Clock &clock, const char *name = "slow worker") : clock(clock), queue(name) {}
     ~SlowWorker() { end(); }
 
     void post(Queue::Job job);
@@ -34,5 +34,5 @@ private:
     };
     const std::shared_ptr<State> state = std::make_shared<State>();
 
-    SerialQueue queue{"rapid tasks"};
+    SerialQueue queue;
 };

@@ -1,4 +1,4 @@
-#include "Input/SlowWorker.h"
+#include "Base/SlowWorker.h"
 
 void SlowWorker::post(Queue::Job job) {
     const std::lock_guard lock(state->mutex);
