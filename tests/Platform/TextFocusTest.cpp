@@ -80,6 +80,35 @@ TEST_F(TextFocusTest, KnowsATerminalWithinAnotherProgram) {
     EXPECT_TRUE(waitUntil([&] { return !focus->isInTerminal(other.processId()); }));
 }
 
+TEST_F(TextFocusTest, KnowsATerminalThatSaysLateWhatItIs) {
+    TestClock clock;
+    const auto focus = TextFocus::create(clock, main);
+    OtherProgram other("other");
+    ASSERT_TRUE(other.comesToTheFront());
+    focus->ask(other.processId());
+    const auto becomes = [&](std::optional<bool> isTerminal) {
+        return waitUntil([&] { return focus->isInTerminal(other.processId()) == isTerminal; });
+    };
+    ASSERT_TRUE(waitUntil([&] {
+        clock.advance(1s);
+        return focus->isIn(other.processId()) == true;
+    }));
+    clock.advance(10s); // it isn't asked any more because it came to the front
+    for (const bool isClicked : {false, true}) {
+        other.tell("button");
+        ASSERT_TRUE(becomes(std::nullopt));
+        other.tell("take the terminal for a text");
+        other.tell("terminal");
+        ASSERT_TRUE(becomes(false));
+        if (isClicked)
+            clock.advance(10s);
+        other.tell("know the terminal");
+        other.text(); // it has heard that
+        isClicked ? focus->ask(other.processId()) : clock.advance(1s);
+        EXPECT_TRUE(becomes(true)) << isClicked;
+    }
+}
+
 TEST_F(TextFocusTest, KnowsATerminalInAPage) {
     qDBusRegisterMetaType<QMap<QString, QString>>();
     FieldOfPage field;

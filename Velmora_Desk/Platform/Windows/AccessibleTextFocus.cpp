@@ -20,6 +20,9 @@ constexpr auto answeringTime = 250ms;
 // while it starts.
 constexpr std::chrono::milliseconds pausesBetweenQuestions[] = {120ms, 1000ms, 5000ms};
 
+// Firefox tells of what kind the text fields in its pages are only some time after it was first asked.
+constexpr auto kindsTime = 1s;
+
 // Some programs tell that lists and tabs have got the focus, while one still writes in a text field of before.
 constexpr qsizetype mostRemembered = 5;
 
@@ -109,6 +112,9 @@ void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
             setFocused(program, path);
         changed += program;
     });
+    nextLook = clock.after(kindsTime, main, [this, program = event.service()] {
+        writing.refreshAfter([this, program] { changed += program; });
+    });
 }
 
 void AccessibleTextFocus::ownerChanged(const QString &program, const QString &, const QString &now) {
@@ -182,10 +188,11 @@ void AccessibleTextFocus::connectToBus() {
 
 void AccessibleTextFocus::search(qint64 processId) {
     for (const AccessibleElement &root : AccessibleElement::programs(bus)) {
-        const AccessibleElement known{bus, root.program, focused.value(root.program).value(0)};
-        if (root.processId() != processId || (known.hasFocus() && !known.isContainer()))
+        if (root.processId() != processId)
             continue;
-        if (const auto element = root.findFocused())
+        const AccessibleElement known{bus, root.program, focused.value(root.program).value(0)};
+        const bool isKnown = known.hasFocus() && !known.isContainer();
+        if (const auto element = isKnown ? std::nullopt : root.findFocused())
             setFocused(root.program, element->path);
         changed += root.program;
     }

@@ -47,7 +47,7 @@ private:
     qint64 askedProcess = 0;
     std::atomic<qint64> undecidedProcess = 0;
     std::atomic<bool> isInOurs = false;
-    Timer nextQuestion, decision, secondLook;
+    Timer nextQuestion, decision, secondLook, nextLook;
 
     // Only for the reading. Programs are known by the names that the bus gives them.
     QDBusConnection bus{QString()};

@@ -41,11 +41,17 @@ struct TextField : QLineEdit {
 
 struct Terminal : QWidget {
     Terminal() { setFocusPolicy(Qt::StrongFocus); }
+    QAccessible::Role role = QAccessible::Terminal;
+};
+
+struct AccessibleTerminal : QAccessibleWidget {
+    using QAccessibleWidget::QAccessibleWidget;
+    QAccessible::Role role() const override { return static_cast<Terminal *>(widget())->role; }
 };
 
 QAccessibleInterface *describeTerminal(const QString &, QObject *object) {
     const auto terminal = dynamic_cast<Terminal *>(object);
-    return terminal ? new QAccessibleWidget(terminal, QAccessible::Terminal) : nullptr;
+    return terminal ? new AccessibleTerminal(terminal) : nullptr;
 }
 
 QString fetchByAnotherProcess() {
@@ -94,6 +100,8 @@ int main(int argc, char **argv) {
     const QHash<QString, std::function<void()>> orders = {
         {"text", [&] { text.setFocus(); }},
         {"terminal", [&] { terminal.setFocus(); }},
+        {"take the terminal for a text", [&] { terminal.role = QAccessible::EditableText; }},
+        {"know the terminal", [&] { terminal.role = QAccessible::Terminal; }},
         {"say text", [&] { std::cout << text.text().toStdString() << std::endl; }},
         {"dawdle", [&] { text.dawdles = true; }},
         {"start",
