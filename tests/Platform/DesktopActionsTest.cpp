@@ -250,15 +250,21 @@ TEST_F(DesktopActionsTest, ArrangesTheWindowInFront) {
     EXPECT_TRUE(waitUntil([&] { return window.windowState() == Qt::WindowMinimized; }));
 }
 
+// The person's folder for pictures, which isn't there yet.
+static QDir picturesIn(const QTemporaryDir &folder) {
+    const QString path = folder.filePath("not there yet");
+    writeFile(qEnvironmentVariable("XDG_CONFIG_HOME") + "/user-dirs.dirs",
+              "XDG_PICTURES_DIR=\"" + path.toUtf8() + "\"\n");
+    return QDir(path);
+}
+
 TEST_F(DesktopActionsTest, TakesScreenshots) {
     const QSize screen = QGuiApplication::primaryScreen()->size();
     desktop->takeScreenshot(false, true);
     EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->image().size() == screen; }));
 
     const QTemporaryDir folder;
-    writeFile(qEnvironmentVariable("XDG_CONFIG_HOME") + "/user-dirs.dirs",
-              "XDG_PICTURES_DIR=\"" + folder.path().toUtf8() + "/not there yet\"\n");
-    const QDir pictures(folder.filePath("not there yet"));
+    const QDir pictures = picturesIn(folder);
     desktop->takeScreenshot(false, false);
     desktop->takeScreenshot(false, false);
     desktop->takeScreenshot(false, false);
@@ -290,10 +296,12 @@ TEST_F(DesktopActionsTest, LetsTheDesktopOfAWaylandSessionTakeAScreenshot) {
     picture.fill(Qt::red);
     picture.save(file);
     const TestFilePortal portal({file});
+    const QDir pictures = picturesIn(folder);
     qputenv("WAYLAND_DISPLAY", "wayland-0");
     desktop->takeScreenshot(false, true);
     EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->image().size() == picture.size(); }));
     qunsetenv("WAYLAND_DISPLAY");
+    EXPECT_TRUE(pictures.exists()) << "not every desktop makes it";
     EXPECT_FALSE(QFile::exists(file)) << "it is on the clipboard only";
 
     writeFile(file, "");

@@ -18,13 +18,22 @@
 #include <QStandardPaths>
 #include <QUrl>
 
+namespace {
+
+QDir picturesFolder() {
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
+    folder.mkpath(".");
+    return folder;
+}
+
+} // namespace
+
 QImage grabScreen() { return screenWithPointer().grabWindow().toImage(); }
 
 void keepScreenshot(const QImage &image, bool toClipboard) {
     if (toClipboard)
         return QGuiApplication::clipboard()->setImage(image);
-    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
-    folder.mkpath(".");
+    const QDir folder = picturesFolder();
     const QString name = folder.filePath("Screenshot " + QDateTime::currentDateTime().toString("yyyy-MM-dd HH.mm.ss"));
     QString path = name + ".png";
     for (int number = 2; QFile::exists(path); ++number)
@@ -35,6 +44,7 @@ void keepScreenshot(const QImage &image, bool toClipboard) {
 }
 
 void requestScreenshot(bool ofArea, bool toClipboard, WaylandClipboard *clipboard) {
+    picturesFolder(); // KDE takes none without it
     Portal::ask(qGuiApp, "org.freedesktop.portal.Screenshot", "Screenshot", {Portal::frontWindow()},
                 {{"interactive", ofArea}}, [toClipboard, clipboard](Portal::Answer answer, const QVariantMap &results) {
                     if (answer != Portal::Answer::Yes)
