@@ -25,6 +25,13 @@ bool Timer::Ticket::post(Queue &queue, const Queue::Job &job) {
     return true;
 }
 
+bool Clock::pause(Duration duration, const std::stop_token &ending) {
+    constexpr Duration longest = 50ms;
+    for (; duration > 0ms && !ending.stop_requested(); duration -= longest)
+        sleep(std::min(duration, longest));
+    return !ending.stop_requested();
+}
+
 Timer Clock::after(Duration delay, Queue &queue, Queue::Job job) {
     const auto ticket = std::make_shared<Timer::Ticket>();
     const auto onlyOnce = [ticket, job = std::move(job)] {

@@ -7,6 +7,7 @@
 #include <chrono>
 #include <memory>
 #include <mutex>
+#include <stop_token>
 
 using namespace std::chrono_literals;
 
@@ -70,6 +71,9 @@ public:
 
     // Holds up the calling thread. Never on the main thread.
     virtual void sleep(Duration duration) = 0;
+
+    // The same for a thread that has to end soon after `ending` was requested. False then.
+    virtual bool pause(Duration duration, const std::stop_token &ending);
 
     // Posts `job` to `queue` once, after `delay`.
     [[nodiscard]] Timer after(Duration delay, Queue &queue, Queue::Job job);

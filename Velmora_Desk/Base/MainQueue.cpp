@@ -3,10 +3,9 @@
 #include <QThread>
 
 void MainQueue::post(Job job) {
-    ++unfinished;
     {
         const std::lock_guard lock(mutex);
-        jobs.push_back(std::move(job));
+        jobs.push_back(watched(std::move(job)));
     }
     QMetaObject::invokeMethod(this, "runNext", Qt::QueuedConnection);
 }
@@ -22,6 +21,4 @@ void MainQueue::runNext() {
         jobs.pop_front();
     }
     job();
-    job = nullptr;
-    --unfinished;
 }

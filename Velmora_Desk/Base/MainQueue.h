@@ -12,8 +12,6 @@ class MainQueue : public QObject, public Queue {
     Q_OBJECT
 
 public:
-    ~MainQueue() override { unfinished -= int(jobs.size()); }
-
     void post(Job job) override;
     bool isCurrent() const override;
 

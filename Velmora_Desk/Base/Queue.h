@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <functional>
 
 // A place where jobs run one after another, in the order in which they were posted. Usable from any thread.
@@ -19,10 +18,6 @@ public:
     // Runs `job` after everything posted so far and returns when it has run; directly when already on this queue.
     void runAndWait(const Job &job);
 
-    // How many jobs have been posted to all queues of the program and have not ended yet. The link holds the device
-    // back while they are too many; tests wait for zero.
-    static int unfinishedJobs() { return unfinished; }
-
-protected:
-    static inline std::atomic<int> unfinished = 0;
+    // Each queue passes its jobs through this. Tests put their own in its place, to wait until all jobs have ended.
+    static inline Job (*watched)(Job) = [](Job job) { return job; };
 };

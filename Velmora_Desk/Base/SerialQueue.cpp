@@ -28,8 +28,7 @@ void SerialQueue::post(Job job) {
         const std::lock_guard lock(mutex);
         if (ending && !isCurrent())
             return;
-        ++unfinished;
-        jobs.push_back(std::move(job));
+        jobs.push_back(watched(std::move(job)));
     }
     wake.notify_one();
 }
@@ -37,12 +36,9 @@ void SerialQueue::post(Job job) {
 bool SerialQueue::isCurrent() const { return current == this; }
 
 void SerialQueue::dropPending() {
-    std::deque<Job> dropped;
-    {
-        const std::lock_guard lock(mutex);
-        dropped.swap(jobs);
-    }
-    unfinished -= int(dropped.size());
+    std::deque<Job> dropped; // and destroyed without the lock
+    const std::lock_guard lock(mutex);
+    dropped.swap(jobs);
 }
 
 void SerialQueue::work(std::string name, int niceness) {
@@ -61,7 +57,6 @@ void SerialQueue::work(std::string name, int niceness) {
         lock.unlock();
         job();
         job = nullptr;
-        --unfinished;
         lock.lock();
     }
 }

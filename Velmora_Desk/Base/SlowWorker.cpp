@@ -1,30 +1,15 @@
 #include "Base/SlowWorker.h"
 
 void SlowWorker::post(Queue::Job job) {
-    const std::lock_guard lock(state->mutex);
-    if (!state->isEnding)
-        queue.post(std::move(job));
+    queue.post([job = std::move(job), ending = ending.get_token()] {
+        if (!ending.stop_requested())
+            job();
+    });
 }
 
 void SlowWorker::end() {
-    {
-        const std::lock_guard lock(state->mutex);
-        state->isEnding = true;
-    }
-    state->changed.notify_all();
-    queue.dropPending();
-    queue.runAndWait([] {});
-}
-
-bool SlowWorker::pause(Clock::Duration duration) {
-    constexpr Clock::Duration longest = 50ms; // so that the program's end never waits longer
-    const auto mayGoOn = [this] {
-        const std::lock_guard lock(state->mutex);
-        return !state->isEnding;
-    };
-    for (; duration > 0ms && mayGoOn(); duration -= longest)
-        clock.sleep(std::min(duration, longest));
-    return mayGoOn();
+    ending.request_stop();
+    queue.end();
 }
 
 bool SlowWorker::await(Clock::Duration longest, const std::function<bool()> &isSo) {
@@ -38,13 +23,17 @@ bool SlowWorker::await(Clock::Duration longest, const std::function<bool()> &isS
 
 // Gives up when the program ends: the main thread may be waiting for this one.
 bool SlowWorker::await(const std::function<void(Queue::Job)> &begin) {
-    const auto isDone = std::make_shared<bool>(false);
-    begin([state = state, isDone] {
-        const std::lock_guard lock(state->mutex);
-        *isDone = true;
-        state->changed.notify_all();
+    struct Answer {
+        std::mutex mutex;
+        std::condition_variable_any changed;
+        bool isThere = false;
+    };
+    const auto answer = std::make_shared<Answer>(); // which may still come when nobody waits any more
+    begin([answer] {
+        const std::lock_guard lock(answer->mutex);
+        answer->isThere = true;
+        answer->changed.notify_one();
     });
-    std::unique_lock lock(state->mutex);
-    state->changed.wait(lock, [&] { return *isDone || state->isEnding; });
-    return *isDone;
+    std::unique_lock lock(answer->mutex);
+    return answer->changed.wait(lock, ending.get_token(), [&] { return answer->isThere; });
 }

@@ -12,12 +12,12 @@ public:
 
     void post(Queue::Job job);
 
-    // Returns when nothing is being done any more. What is posted from then on is forgotten. Call it before anything
+    // Returns when nothing is being done any more. What has not begun by then is forgotten. Call it before anything
     // ends that the jobs need.
     void end();
 
     // For its jobs. They return false when the program ends: the job then has to end soon.
-    bool pause(Clock::Duration duration);
+    bool pause(Clock::Duration duration) { return clock.pause(duration, ending.get_token()); }
     // Waits until something is so. Also false when it doesn't become so in time.
     bool await(Clock::Duration longest, const std::function<bool()> &isSo);
     // Waits until what `begin` has begun calls `done`, on any thread.
@@ -25,14 +25,6 @@ public:
 
 private:
     Clock &clock;
-
-    // Shared with the callbacks that `await` still waits for.
-    struct State {
-        std::mutex mutex;
-        std::condition_variable changed;
-        bool isEnding = false;
-    };
-    const std::shared_ptr<State> state = std::make_shared<State>();
-
+    std::stop_source ending;
     SerialQueue queue;
 };

@@ -18,8 +18,9 @@ constexpr auto longestSilence = 3s;
 constexpr Clock::Duration shortestAttempt = 2s;
 constexpr auto pauseAfterFailure = 500ms;
 constexpr auto longestGoodbye = 2s;
-// The device has to wait while this many reads are unhandled; they stay unhandled while the program has this many jobs.
-constexpr int mostUnread = 16, mostJobs = 1000;
+// The device has to wait while this many reads are unhandled; they stay unhandled while the main thread is this many
+// lines behind. Those are counted by the hundred, to wake it less often.
+constexpr int mostUnread = 16, mostLinesBehind = 1000, linesCounted = 100;
 constexpr auto pauseWhileBusy = 2ms;
 
 } // namespace
@@ -323,7 +324,7 @@ void UsbConnectionManager::onLink(int number, Queue::Job job) {
 }
 
 void UsbConnectionManager::receive(int number, const QByteArray &bytes) {
-    while (Queue::unfinishedJobs() > mostJobs && number == connection) {
+    while (linesBehind > mostLinesBehind && number == connection) {
         heartbeat.noteActivity(); // it is silent because we don't read
         std::this_thread::sleep_for(pauseWhileBusy);
     }
@@ -401,4 +402,6 @@ void UsbConnectionManager::lineReceived(const QByteArray &line) {
     if (isSignalConnected(signal))
         main.post([=, this] { Q_EMIT receivedDataSubject(line); });
     surroundings.processReceivedMessage(line);
+    if (++linesBehind % linesCounted == 0)
+        main.post([this] { linesBehind -= linesCounted; }); // after all that these lines have asked of it
 }

@@ -122,6 +122,8 @@ private:
     int lastConnection = 0;
     int readConnection = 0; // on the receive queue: the one whose bytes are being read
 
+    std::atomic<int> linesBehind = 0; // whose jobs the main thread may still have to do
+
     // On the link's queue.
     std::unique_ptr<UsbHandle> handle;
     int deviceId = 0;

@@ -9,6 +9,61 @@
 
 #include <thread>
 
+namespace {
+
+std::atomic<int> unfinishedJobs = 0; // of all queues
+
+// From its posting until it has ended, or was forgotten.
+struct CountedJob {
+    explicit CountedJob(Queue::Job job) : job(std::move(job)) { ++unfinishedJobs; }
+    ~CountedJob() {
+        job = nullptr;
+        --unfinishedJobs;
+    }
+    Queue::Job job;
+};
+
+Queue::Job counted(Queue::Job job) {
+    return [counted = std::make_shared<CountedJob>(std::move(job))] { counted->job(); };
+}
+
+[[maybe_unused]] const auto isCounting = Queue::watched = counted;
+
+// A thread that pauses. It counts as resting until the clock wakes it, or its program ends.
+struct PausingThread : Queue {
+    void post(Job) override { wake(); }
+    bool isCurrent() const override { return true; }
+
+    void wake() {
+        const std::lock_guard lock(mutex);
+        if (!std::exchange(isAwake, true))
+            ++unfinishedJobs;
+        changed.notify_one();
+    }
+
+    void wait(const std::stop_token &ending) {
+        --unfinishedJobs;
+        std::unique_lock lock(mutex);
+        changed.wait(lock, ending, [this] { return isAwake; });
+    }
+
+    std::mutex mutex;
+    std::condition_variable_any changed;
+    bool isAwake = false;
+};
+
+} // namespace
+
+bool TestClock::pause(Duration duration, const std::stop_token &ending) {
+    if (!holdsPauses || duration <= 0ms)
+        return Clock::pause(duration, ending);
+    PausingThread thread;
+    const Timer end = after(duration, thread, [] {});
+    thread.wait(ending);
+    thread.wake();
+    return !ending.stop_requested();
+}
+
 void TestClock::add(Alarm alarm) {
     const std::lock_guard lock(mutex);
     const Duration due = alarm.due;
@@ -40,9 +95,8 @@ void TestClock::pass(Duration duration, const Queue::Job &afterEach) {
 }
 
 void settle() {
-    EXPECT_TRUE(waitUntil([] {
-        return Queue::unfinishedJobs() == 0 && isElsewhereAtRest() && Queue::unfinishedJobs() == 0;
-    })) << "The program is still at work.";
+    EXPECT_TRUE(waitUntil([] { return unfinishedJobs == 0 && isElsewhereAtRest() && unfinishedJobs == 0; }))
+        << "The program is still at work.";
 }
 
 bool waitUntil(const std::function<bool()> &condition) {

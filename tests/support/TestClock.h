@@ -16,6 +16,10 @@ public:
     // Returns at once; the time has passed.
     void sleep(Duration duration) override { time = time.load() + duration; }
 
+    // So does this, unless pauses are held: until the test has let their time pass.
+    bool pause(Duration duration, const std::stop_token &ending) override;
+    bool holdsPauses = false;
+
     // Lets `duration` pass: runs every timer that falls due, at its own time, and all that follows from it on any
     // queue, before the next. Call it on the main thread.
     void advance(Duration duration);

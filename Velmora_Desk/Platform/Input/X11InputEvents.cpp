@@ -210,7 +210,7 @@ void X11InputEvents::postScroll(const ScrollEvent &event) {
 
 void X11InputEvents::releaseAll() {
     std::unique_lock lock(mutex);
-    typistIsDone.wait_for(lock, lastKeysTime, [this] { return waiting.empty(); });
+    typistIsDone.wait_for(lock, lastKeysTime, [this] { return waiting == 0; });
     *isEnding = true;
     for (const xcb_button_t button : QSet(buttonsDown))
         setButton(button, false);
@@ -288,7 +288,7 @@ void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach rea
     if (use)
         lastUse = use;
     // Another program may be in front when its turn has come.
-    if (usesClipboard(modifiers, keyCode) && !(waiting.empty() && keysInFront() == ClipboardKeys()))
+    if (usesClipboard(modifiers, keyCode) && !(waiting == 0 && keysInFront() == ClipboardKeys()))
         return postToTypist([=, this, aim = aimNow(reach)] { useClipboard(keyCode, aim); });
     inTurn([=, this, aim = aimNow(reach)]() mutable {
         if (!isOnTarget(aim))
@@ -316,28 +316,20 @@ void X11InputEvents::postToTypist(Queue::Job job) {
         return;
     if (!typist)
         typist.reset(new Typist{{clock, main, *isEnding}});
-    waiting.push_back(std::move(job));
-    if (waiting.size() == 1)
-        typist->queue.post([this] { doWhatWaits(); });
-}
-
-void X11InputEvents::doWhatWaits() {
-    std::unique_lock lock(mutex);
-    while (!waiting.empty()) {
-        const Queue::Job job = std::move(waiting.front());
-        lock.unlock();
+    ++waiting;
+    typist->queue.post([this, job = std::move(job)] {
         awaitArrival(); // the receiver's questions must not overtake the keys
         if (!*isEnding)
             job();
-        lock.lock();
-        waiting.pop_front();
-    }
-    typistIsDone.notify_all();
+        const std::lock_guard lock(mutex);
+        if (--waiting == 0)
+            typistIsDone.notify_all();
+    });
 }
 
 // Runs `job`, with the mutex held, after the typist's waiting jobs; at once when there are none.
 void X11InputEvents::inTurn(Queue::Job job) {
-    if (waiting.empty()) {
+    if (waiting == 0) {
         job();
         return x11.flush();
     }

@@ -11,8 +11,6 @@
 #include <QMap>
 #include <QSet>
 
-#include <deque>
-
 // Input through the display's test extension. Shortcuts come as those of a Mac: its Command key is Control here, and
 // some of them mean another shortcut, or an action of the desktop.
 class X11InputEvents : public InputEvents {
@@ -147,11 +145,10 @@ private:
 
     // These need the mutex.
     void postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach);
-    Aim aimNow(Reach reach) const { return {reach, waiting.empty() ? 0 : frontWindow()}; }
+    Aim aimNow(Reach reach) const { return {reach, waiting ? frontWindow() : 0}; }
     void noteClipboardShortcut(ClipboardUse use);
     void postModifiersAsHeld();
     void postToTypist(Queue::Job job);
-    void doWhatWaits();
     void inTurn(Queue::Job job);
     Modifiers held() const;
     void press(const ModifierKeys &keys);
@@ -214,9 +211,7 @@ private:
     int calls = 0;                       // that may have moved the caret
     int sentEvents = 0;                  // keys and buttons for the display, but not the wheel's
     QPoint scrolled;                     // pixels that are not a whole step of the wheel yet
-    // The typist's jobs; the first is being done. They are one job of its queue: the device is held back while the
-    // program has too many, and its pointer with it.
-    std::deque<Queue::Job> waiting;
+    int waiting = 0;                     // jobs of the typist, with the one that is being done
     std::condition_variable typistIsDone;
     std::unique_ptr<Typist> typist; // from its first use on
 };
