@@ -2,6 +2,7 @@
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
 #include "Platform/Input/InputEvents.h"
+#include "Platform/Windows/X11RunningApplications.h"
 #include "Platform/X11Connection.h"
 #include "support/CapturedLog.h"
 #include "support/RecordingWindow.h"
@@ -338,6 +339,9 @@ TEST_F(DesktopActionsTest, ClosesTheOverviewInWhichAProgramWouldStaySmall) {
     ASSERT_TRUE(bus.registerObject("/org/gnome/Shell", &shell, QDBusConnection::ExportAllProperties));
     ASSERT_TRUE(bus.registerService("org.gnome.Shell"));
     desktop->open(QUrl("no-such-scheme:1"));
+    EXPECT_TRUE(waitUntil([&] { return !shell.isOverviewActive; }));
+    shell.isOverviewActive = true;
+    X11RunningApplications().activate({.name = "In front, of a Wayland session"});
     EXPECT_TRUE(waitUntil([&] { return !shell.isOverviewActive; }));
     QDBusConnection::disconnectFromBus("shell");
 }

@@ -42,8 +42,9 @@ X11RunningApplications::X11RunningApplications()
 }
 
 void X11RunningApplications::activate(const RunningApplication &application) {
-    if (!application.windows.isEmpty())
-        activate(ownerOf(application.windows.last(), application.windows));
+    if (application.windows.isEmpty())
+        return leaveOverview(); // behind which it may already be in front
+    activate(ownerOf(application.windows.last(), application.windows));
 }
 
 void X11RunningApplications::activatePrevious() {
