@@ -49,7 +49,7 @@ TEST(KeyCaptureModel, RecordsWhatIsPressed) {
         {"us", "56+58", "56+58", "SHIFT + ALT"},
         {"us", "56+20", "56+20", "SHIFT + 3"},
         {"us", "59+61+117", "55+58+117", "CTRL + ALT + FORWARD DELETE"},
-        {"de", "55+6", "55+6", "CTRL + Z"},
+        {"de", "59+6", "59+6", "CTRL + Z"},
         {"us", "55+56+0+1+2+3+4", "56+55+0+1+2", "SHIFT + CTRL + A + S + D"},
         {"us", "122", "122", "F1"},
         {"us", "55+55+43", "55+43", "CTRL + ,"},

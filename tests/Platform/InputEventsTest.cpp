@@ -680,11 +680,19 @@ TEST_F(InputEventsTest, CopiesInATerminalWithoutAnyKeyForWhatRunsThere) {
     for (const auto &[front, isPanel] : {std::pair(terminal, false), {editor, true}}) {
         running.set({front}, 0);
         focus.isTerminal = isPanel ? std::optional(true) : std::nullopt;
-        clipboard.setText("before");
         clipboard.setText("selected", QClipboard::Selection);
+        for (const auto &[key, copied] : {std::pair('Z', "before"), {'X', "selected"}, {'C', "selected"}}) {
+            clipboard.setText("before");
+            press({KeyCodes::Command, *KeyCodes::of(key)});
+            EXPECT_EQ(window.take(), "") << key;
+            EXPECT_EQ(clipboard.text(), copied) << key;
+        }
+        clipboard.setText("before");
+        focus.isBare = true;
         press({KeyCodes::Command, C});
-        EXPECT_EQ(window.take(), "");
-        EXPECT_EQ(clipboard.text(), "selected");
+        settle();
+        EXPECT_EQ(clipboard.text(), "before") << "it only hands out what was selected";
+        focus.isBare = false;
 
         press({KeyCodes::Control, C});
         EXPECT_EQ(window.take(), "+Control +C -C -Control") << "this one is meant to interrupt";

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QDBusAbstractAdaptor>
 #include <QDBusConnectionInterface>
 #include <QDBusMetaType>
 #include <QInputMethodQueryEvent>
@@ -20,9 +21,21 @@ class FieldOfPage : public QObject {
     Q_CLASSINFO("D-Bus Interface", "org.a11y.atspi.Accessible")
 
 public:
-    Q_SLOT uint GetRole() const { return 79; }
+    Q_SLOT uint GetRole() const { return role; }
+    uint role = 79;
     Q_SLOT QMap<QString, QString> GetAttributes() const { return {{"tag", "textarea"}, {"class", kind}}; }
     QString kind;
+};
+
+// What is written in it.
+class TextOfField : public QDBusAbstractAdaptor {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.a11y.atspi.Text")
+
+public:
+    explicit TextOfField(QObject *field) : QDBusAbstractAdaptor(field) {}
+    Q_SLOT int GetNSelections() const { return selections; }
+    int selections = 0;
 };
 
 class TextFocusTest : public testing::Test {
@@ -120,6 +133,25 @@ TEST_F(TextFocusTest, KnowsATerminalInAPage) {
         auto answer = std::async(std::launch::async, [&] { return element.isTerminal(); });
         EXPECT_TRUE(waitUntil([&] { return answer.wait_for(0s) == std::future_status::ready; }));
         EXPECT_EQ(answer.get(), isTerminal);
+    }
+    QDBusConnection::disconnectFromBus("page");
+}
+
+TEST_F(TextFocusTest, KnowsATerminalWhereNothingIsSelected) {
+    FieldOfPage field;
+    TextOfField text(&field);
+    QDBusConnection page = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "page");
+    ASSERT_TRUE(
+        page.registerObject("/field", &field, QDBusConnection::ExportAllSlots | QDBusConnection::ExportAdaptors));
+    const AccessibleElement element{QDBusConnection::sessionBus(), page.baseService(), "/field"};
+    constexpr uint terminal = 60, entry = 79; // one in a page never knows
+    for (const auto &[role, selections, isBare] :
+         {std::tuple(terminal, 0, true), {terminal, 1, false}, {entry, 0, false}}) {
+        field.role = role;
+        text.selections = selections;
+        auto answer = std::async(std::launch::async, [&] { return element.isBareTerminal(); });
+        EXPECT_TRUE(waitUntil([&] { return answer.wait_for(0s) == std::future_status::ready; }));
+        EXPECT_EQ(answer.get(), isBare);
     }
     QDBusConnection::disconnectFromBus("page");
 }

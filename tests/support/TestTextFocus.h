@@ -16,6 +16,8 @@ struct TestTextFocus : TextFocus {
 
     std::optional<bool> isInTerminal(qint64) const override { return isTerminal; }
     std::optional<bool> isTerminal; // the element that has the focus
+    bool isBareTerminal(qint64) const override { return isBare; }
+    bool isBare = false;
     bool knows(qint64 processId) override { return telling.contains(processId); }
     QList<qint64> telling;
 

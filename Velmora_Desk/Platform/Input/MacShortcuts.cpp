@@ -45,8 +45,9 @@ bool isMadeWithAlt(Modifiers modifiers, quint16 keyCode) {
            (keyCode == KeyCodes::Tab || keyCode == KeyCodes::Left || keyCode == KeyCodes::Right);
 }
 
-bool usesClipboard(Modifiers modifiers, quint16 keyCode) {
-    return modifiers == command && (keyCode == KeyCodes::of('C') || keyCode == KeyCodes::of('V'));
+bool isUnlikeInTerminals(Modifiers modifiers, quint16 keyCode) {
+    return modifiers == command &&
+           std::ranges::any_of(std::string_view("ZXCV"), [&](char letter) { return keyCode == KeyCodes::of(letter); });
 }
 
 std::optional<ClipboardUse> clipboardUseOf(Modifiers modifiers, quint16 keyCode) {
@@ -67,5 +68,5 @@ std::optional<quint16> zoomKeyOnKeypad(Modifiers modifiers, quint16 keyCode) {
 
 bool hasOwnMeaning(Modifiers modifiers, quint16 keyCode) {
     return desktopActionOf(modifiers, keyCode) || isMadeWithAlt(modifiers, keyCode) ||
-           usesClipboard(modifiers, keyCode) || zoomKeyOnKeypad(modifiers, keyCode);
+           isUnlikeInTerminals(modifiers, keyCode) || zoomKeyOnKeypad(modifiers, keyCode);
 }

@@ -14,8 +14,9 @@ DesktopAction desktopActionOf(Modifiers modifiers, quint16 keyCode);
 // Alt takes the place of Command: to switch programs, and to go back and forward.
 bool isMadeWithAlt(Modifiers modifiers, quint16 keyCode);
 
-// Copying and pasting, for which terminals have keys of their own.
-bool usesClipboard(Modifiers modifiers, quint16 keyCode);
+// Undoing, cutting, copying and pasting. In a terminal they have other keys, or none: Control with these letters would
+// stop what runs there, or close it.
+bool isUnlikeInTerminals(Modifiers modifiers, quint16 keyCode);
 
 // Whether programs copy, cut or paste by it, with Control as well.
 enum class ClipboardUse { Copying, Pasting };

@@ -288,8 +288,8 @@ void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach rea
     if (use)
         lastUse = use;
     // Another program may be in front when its turn has come.
-    if (usesClipboard(modifiers, keyCode) && !(waiting == 0 && keysInFront() == ClipboardKeys()))
-        return postToTypist([=, this, aim = aimNow(reach)] { useClipboard(keyCode, aim); });
+    if (isUnlikeInTerminals(modifiers, keyCode) && !(waiting == 0 && keysInFront() == ClipboardKeys()))
+        return postToTypist([=, this, aim = aimNow(reach)] { pressAsUsualThere(keyCode, aim); });
     inTurn([=, this, aim = aimNow(reach)]() mutable {
         if (!isOnTarget(aim))
             return;

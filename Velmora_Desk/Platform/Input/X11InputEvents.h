@@ -169,7 +169,7 @@ private:
     bool isDraftLate();
     void awaitFilledKeys();
     void tidyUpKeyboard();
-    void useClipboard(quint16 keyCode, Aim aim);
+    void pressAsUsualThere(quint16 keyCode, Aim aim);
     void copySelection();
     bool canWriteV() const;
     void pasteAsSelection(const QString &text, Aim aim);

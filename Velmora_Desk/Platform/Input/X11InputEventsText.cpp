@@ -2,6 +2,8 @@
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
+#include "Platform/Windows/RunningApplications.h"
+#include "Platform/Windows/TextFocus.h"
 #include "Platform/Windows/X11Selection.h"
 
 namespace {
@@ -164,23 +166,27 @@ void X11InputEvents::pasteNow(const QString &text, Aim aim) {
                   Modifiers(Modifier::Command).setFlag(Modifier::Shift, pasting == ClipboardKeys::AlsoWithShift), aim);
 }
 
-// Copies or pastes as is usual in the program that is in front when the turn of this has come.
-void X11InputEvents::useClipboard(quint16 keyCode, Aim aim) {
+// Undoes, cuts, copies or pastes as is usual in the program that is in front when the turn of this has come.
+void X11InputEvents::pressAsUsualThere(quint16 keyCode, Aim aim) {
     if (!isOnTarget(aim))
         return;
     const auto [copying, pasting] = keysInFront();
-    const bool isCopying = keyCode == KeyCodes::of('C');
-    if (isCopying && copying == ClipboardKeys::OfSelection)
-        return copySelection();
-    if (!isCopying && pasting == ClipboardKeys::FromSelection)
+    const auto use = clipboardUseOf(Modifier::Command, keyCode);
+    const bool isPasting = use == ClipboardUse::Pasting;
+    if (!isPasting && copying == ClipboardKeys::OfSelection) { // what stands there can't be changed
+        if (use)
+            copySelection();
+        return;
+    }
+    if (isPasting && pasting == ClipboardKeys::FromSelection)
         return pasteAsSelection(readSelection(QClipboard::Clipboard), aim);
-    noteClipboardShortcut(isCopying ? ClipboardUse::Copying : ClipboardUse::Pasting);
-    if (isCopying && copying == ClipboardKeys::WithInsert)
+    if (use)
+        noteClipboardShortcut(*use);
+    if (keyCode == KeyCodes::of('C') && copying == ClipboardKeys::WithInsert)
         return tap(KeyCodes::Insert, Modifier::Command);
     const std::lock_guard lock(mutex);
-    pressKey(
-        keyCode,
-        Modifiers(Modifier::Command).setFlag(Modifier::Shift, !isCopying && pasting == ClipboardKeys::AlsoWithShift));
+    pressKey(keyCode, Modifiers(Modifier::Command)
+                          .setFlag(Modifier::Shift, isPasting && pasting == ClipboardKeys::AlsoWithShift));
     x11.flush();
 }
 
@@ -208,7 +214,9 @@ void X11InputEvents::awaitClipboardShortcut(bool isForKey) {
 }
 
 void X11InputEvents::copySelection() {
-    if (const QString text = selectedInFront(); !text.isEmpty())
+    const auto front = running.frontmost();
+    const bool isBare = front && focus.isBareTerminal(front->processId);
+    if (const QString text = isBare ? QString() : selectedInFront(); !text.isEmpty())
         offer(text);
     else
         logLine("⚠️ No text is selected in this terminal");

@@ -145,6 +145,11 @@ bool AccessibleElement::isTerminal() const {
            DBus::valueOf<Attributes>(ask(*this, "GetAttributes")).value("class").contains(terminalOfPages);
 }
 
+bool AccessibleElement::isBareTerminal() const {
+    const QVariant selections = ask(*this, "GetNSelections", text);
+    return selections.isValid() && selections.toInt() == 0 && ask(*this, "GetRole").toUInt() == terminal;
+}
+
 bool AccessibleElement::wouldReplace() const { return ask(*this, "GetNSelections", text).toInt() > 0 && !isTerminal(); }
 
 std::optional<AccessibleElement::Caret> AccessibleElement::findCaret() const {

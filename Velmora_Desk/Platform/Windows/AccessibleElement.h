@@ -29,6 +29,8 @@ struct AccessibleElement {
     // Whether it is a text input, or part of one.
     bool takesText() const;
     bool isTerminal() const;
+    // Whether it is one that says that nothing is selected in it. Those in pages never know.
+    bool isBareTerminal() const;
     // Whether something is selected in its text that typing would replace.
     bool wouldReplace() const;
 

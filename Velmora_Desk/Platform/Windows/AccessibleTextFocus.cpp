@@ -89,6 +89,11 @@ bool AccessibleTextFocus::hasSelection(qint64 processId) {
     return field && field->wouldReplace();
 }
 
+bool AccessibleTextFocus::isBareTerminal(qint64 processId) const {
+    const auto field = writing.get().value(processId);
+    return field && field->isBareTerminal();
+}
+
 std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId) {
     const auto field = writing.get().value(processId);
     const auto caret = field ? field->findCaret() : std::nullopt;

@@ -22,6 +22,7 @@ public:
     std::optional<bool> isInTerminal(qint64 processId) const override;
     bool knows(qint64 processId) override;
     bool hasSelection(qint64 processId) override;
+    bool isBareTerminal(qint64 processId) const override;
     std::optional<Place> notePlace(qint64 processId) override;
 
 private:
