@@ -1,13 +1,26 @@
 #include "Platform/Windows/Clipboard.h"
 
+#include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/X11Selection.h"
 
 #include <QGuiApplication>
 
 Clipboard::Clipboard()
-    : current("clipboard", changes, [] { return readSelection(QClipboard::Clipboard, givenBackHint); }) {
-    QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &whileAlive, [this] {
+    : current("clipboard", changes, [this] {
+          return ofWayland ? ofWayland->readText() : readSelection(QClipboard::Clipboard, givenBackHint);
+      }) {
+    const auto hear = [this] {
         ++count;
         current.refresh();
-    });
+    };
+    // KWin hides from X11 programs what is copied while a Wayland window is in front.
+    if (isWaylandSession())
+        ofWayland = WaylandClipboard::create([] {},
+                                             [=, this] {
+                                                 if (isStarted)
+                                                     QMetaObject::invokeMethod(&whileAlive, hear);
+                                             });
+    isStarted = true;
+    if (!ofWayland)
+        QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &whileAlive, hear);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/BackgroundReading.h"
+#include "Platform/Windows/WaylandClipboard.h"
 
 #include <QObject>
 
@@ -19,6 +20,8 @@ public:
 
 private:
     std::atomic<int> count = 0;
+    std::atomic<bool> isStarted = false; // what lay there before is no news
     QObject whileAlive;
+    std::unique_ptr<WaylandClipboard> ofWayland; // where there is one
     BackgroundReading<QString> current;
 };

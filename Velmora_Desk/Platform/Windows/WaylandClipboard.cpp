@@ -16,7 +16,11 @@ namespace {
 // Of the program at the other end, in milliseconds.
 constexpr int longestSilence = 1000;
 
-const QStringList namesOfText = {"text/plain;charset=utf-8", "text/plain", "UTF8_STRING", "STRING", "TEXT"};
+// By which this program reads its own texts: it is not the one that they are for.
+const QString nameForUs = "text/plain;reader=velmora-desk";
+const QStringList namesOfText = {"text/plain;charset=utf-8", "text/plain", "UTF8_STRING", "STRING", "TEXT", nameForUs};
+
+constexpr qsizetype mostTextBytes = 1 << 20;
 
 template <class... Arguments>
 void ask(wl_proxy *object, uint32_t request, Arguments... arguments) {
@@ -64,9 +68,11 @@ bool writeAll(int descriptor, const QByteArray &content) {
 
 } // namespace
 
-std::unique_ptr<WaylandClipboard> WaylandClipboard::create(std::function<void()> selected) {
+std::unique_ptr<WaylandClipboard> WaylandClipboard::create(std::function<void()> selected,
+                                                           std::function<void()> copied) {
     std::unique_ptr<WaylandClipboard> clipboard(new WaylandClipboard);
     clipboard->selected = std::move(selected);
+    clipboard->copied = std::move(copied);
     return clipboard->connect() ? std::move(clipboard) : nullptr;
 }
 
@@ -118,6 +124,20 @@ std::optional<Copied> WaylandClipboard::read() {
     return ours ? offered : receive(copiedByThem);
 }
 
+QString WaylandClipboard::readText() {
+    const std::lock_guard lock(mutex);
+    const QStringList &forms = copiedByThem.forms;
+    if (forms.contains(secrecyHint) || forms.contains(givenBackHint))
+        return {};
+    for (const QString &form : {nameForUs, namesOfText[0], namesOfText[1], namesOfText[2], namesOfText[3]}) {
+        if (forms.contains(form)) {
+            const QByteArray text = receive(copiedByThem, form, mostTextBytes).value_or(QByteArray());
+            return text.isValidUtf8() ? QString::fromUtf8(text) : QString::fromLatin1(text);
+        }
+    }
+    return {};
+}
+
 std::optional<Copied> WaylandClipboard::readSelected() {
     const std::lock_guard lock(mutex);
     return receive(selectedByThem);
@@ -160,6 +180,8 @@ void WaylandClipboard::hearDevice(wl_proxy *, uint32_t event, wl_argument *argum
     }
     if (event == Device::Selected)
         selected();
+    else if (event == Device::Copied)
+        copied();
 }
 
 void WaylandClipboard::hearTheirs(wl_proxy *, uint32_t, wl_argument *arguments) {
@@ -179,15 +201,17 @@ void WaylandClipboard::hearOurs(wl_proxy *source, uint32_t event, wl_argument *a
     const QString form = QString::fromUtf8(arguments[0].s);
     const QByteArray content = offered.value(namesOfText.contains(form) ? "text/plain" : form);
     lock.unlock();
-    fetched += writeAll(arguments[1].h, content);
+    const bool isTaken = writeAll(arguments[1].h, content);
+    fetched += isTaken && form != nameForUs;
     close(arguments[1].h);
 }
 
 std::optional<Copied> WaylandClipboard::receive(const Theirs &theirs) const {
-    return readCopied(theirs.forms, [&](const QString &form) { return receive(theirs, form); });
+    return readCopied(theirs.forms, [&](const QString &form) { return receive(theirs, form, mostCopiedBytes); });
 }
 
-std::optional<QByteArray> WaylandClipboard::receive(const Theirs &theirs, const QString &form) const {
+std::optional<QByteArray> WaylandClipboard::receive(const Theirs &theirs, const QString &form,
+                                                    qsizetype mostBytes) const {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0)
         return std::nullopt;
@@ -196,7 +220,7 @@ std::optional<QByteArray> WaylandClipboard::receive(const Theirs &theirs, const 
     close(ends[1]);
     QByteArray content;
     ssize_t count = -1;
-    while (isReady(ends[0], POLLIN) && content.size() <= mostCopiedBytes) {
+    while (isReady(ends[0], POLLIN) && content.size() <= mostBytes) {
         char piece[1 << 16];
         count = ::read(ends[0], piece, sizeof piece);
         if (count <= 0)

@@ -16,20 +16,23 @@ union wl_argument;
 class WaylandClipboard {
 public:
     // Null where the desktop doesn't. `selected` is called, on a thread of its own, when somebody has selected
-    // something.
-    static std::unique_ptr<WaylandClipboard> create(std::function<void()> selected = [] {});
+    // something, and `copied` when they have copied it.
+    static std::unique_ptr<WaylandClipboard> create(
+        std::function<void()> selected = [] {}, std::function<void()> copied = [] {});
     ~WaylandClipboard();
 
     // What was copied last. None when it can't be had whole. Waits for the program that has it: never on the main
     // thread.
     std::optional<Copied> read();
-    // The same of what was selected last, as far as the desktop tells.
+    // Only its text. Empty when that is none, more than a megabyte or a secret, or was only given back.
+    QString readText();
+    // The same as `read` of what was selected last, as far as the desktop tells.
     std::optional<Copied> readSelected();
     // Takes the place of that.
     void offer(const Copied &copied);
     // Whether that still lies there, and nobody has copied something else.
     bool isOffering();
-    // How often something that was offered has been fetched.
+    // How often another program has fetched something that was offered.
     int fetches() const { return fetched; }
 
 private:
@@ -44,13 +47,13 @@ private:
         QStringList forms;
     };
     std::optional<Copied> receive(const Theirs &theirs) const;
-    std::optional<QByteArray> receive(const Theirs &theirs, const QString &form) const;
+    std::optional<QByteArray> receive(const Theirs &theirs, const QString &form, qsizetype mostBytes) const;
 
     wl_display *display = nullptr;
     wl_proxy *manager = nullptr, *seat = nullptr, *device = nullptr;
     std::atomic<int> fetched = 0;
 
-    std::function<void()> selected;
+    std::function<void()> selected, copied;
 
     std::mutex mutex; // for all below
     Theirs copiedByThem, selectedByThem;
