@@ -156,6 +156,11 @@ bool ApplicationLauncher::isInFront(const RunningApplication &application) const
     return front && isSame(*front, application);
 }
 
+bool ApplicationLauncher::isInDialog(const Opening &opening) const {
+    const auto front = running.frontmost();
+    return front && front->isInDialog && opening.launch.hasStarted(front->processId);
+}
+
 bool ApplicationLauncher::areWeInFront() const {
     const auto front = running.frontmost();
     return front && front->processId == QCoreApplication::applicationPid();

@@ -46,6 +46,8 @@ public:
     void activate(const RunningApplication &application);
 
     bool isInFront(const RunningApplication &application) const;
+    // Whether a program that this has started is in front with a dialog past which only a key leads.
+    bool isInDialog(const Opening &opening) const;
     // Whether a window of this program is.
     bool areWeInFront() const;
     // Brings back the program that was in front before this one, if there is one.

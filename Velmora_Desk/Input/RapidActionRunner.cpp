@@ -22,6 +22,7 @@ constexpr int mostAttempts = 8;
 // A Wayland program can't be asked whether it has started: it is watched for so long, up to so many times.
 constexpr auto watchingTime = 300ms;
 constexpr int mostLooks = 15;
+constexpr auto closingTime = 1s;
 // So long may a page take to show its text field.
 constexpr auto longestLoading = 10s;
 
@@ -167,11 +168,11 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
     goToWindow(run);
     const bool hasField = !opensPage(run) || awaitField(run);
     for (int attempt = 0; attempt < mostAttempts; ++attempt) {
+        if (attempt > 0)
+            passStartDialog(run);
         run.problem = obstacle(run);
         if (!run.problem.isEmpty())
             return;
-        if (attempt > 0)
-            launcher.activate(*run.application); // past a dialog with which it has begun
         input.paste(text);
         if (!worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); }) || !run.application)
             return;
@@ -216,8 +217,19 @@ void RapidActionRunner::awaitStart(Run &run) {
         if (!workBefore || !worker.pause(watchingTime) || hasRested(*run.application, workBefore, watchingTime))
             break;
     }
-    if (launcher.isInFront(*run.application))
-        launcher.activate(*run.application); // past a dialog with which it has begun
+    passStartDialog(run);
+}
+
+// A tip of the day, for example, would get the keys. The desktop leads past it, or else it is closed.
+void RapidActionRunner::passStartDialog(const Run &run) {
+    if (!launcher.isInFront(*run.application)) // the person has gone elsewhere
+        return;
+    launcher.activate(*run.application);
+    if (!launcher.isInDialog(*run.opening))
+        return;
+    pressKeys(input, {KeyCodes::Escape});
+    worker.await(closingTime,
+                 [&] { return launcher.isInFront(*run.application) && !launcher.isInDialog(*run.opening); });
 }
 
 // A browser fetches each text, also when its page has no field for it yet. False when none has come; true where nothing

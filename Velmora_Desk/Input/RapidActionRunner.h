@@ -45,6 +45,7 @@ private:
     void awaitOpening(Run &run, bool needsWindow = false);
     void goToWindow(Run &run);
     void awaitStart(Run &run);
+    void passStartDialog(const Run &run);
     bool awaitField(Run &run);
     QString obstacle(const Run &run) const;
 

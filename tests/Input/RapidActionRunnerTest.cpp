@@ -120,6 +120,27 @@ TEST_F(RapidActionRunnerTest, GivesUpSoonOnAProgramThatIsAtRestAndTakesNoText) {
     EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'Notes' has not taken the text."));
 }
 
+TEST_F(RapidActionRunnerTest, ClosesTheDialogWithWhichAProgramHasBegunWhereNothingElseLeadsPastIt) {
+    install("Letters");
+    const qint64 program = getppid();
+    for (const auto &[group, done] :
+         {std::pair(getpgid(program), QString("paste a +53: -53: paste a")), {1 << 30, "paste a paste a"}}) {
+        running.set({}, -1);
+        desktop.processGroup = group; // the second has only been told to open a window
+        desktop.whenAsked = [&](const QString &) {
+            running.set({{.name = "Letters",
+                          .identifier = "Letters",
+                          .processId = program,
+                          .hasVisibleWindow = true,
+                          .isInDialog = true}},
+                        0);
+        };
+        input.unfetched = 1;
+        run({step(applications, "Letters"), step(texts, "a")});
+        EXPECT_EQ(input.take(), done);
+    }
+}
+
 TEST_F(RapidActionRunnerTest, KnowsADialogOfAWaylandProgramThatDoesNotSayWhoseItIs) {
     running.applications[1] = {.name = "Notes", .identifier = "Notes", .processId = 5, .hasEntry = true};
     running.applications += {.name = "suite", .identifier = "suite", .processId = 5};

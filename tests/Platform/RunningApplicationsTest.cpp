@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include <QDBusContext>
+#include <QDBusMetaType>
 #include <QDBusVariant>
 #include <QDBusVirtualObject>
 #include <QDir>
@@ -34,11 +35,24 @@ public:
     ~WaylandProgram() override { QDBusConnection::disconnectFromBus(bus.name()); }
 
     std::atomic<bool> isBusy = false, isWindowGone = false;
+    std::atomic<uint> role = 0, states = 0; // of the window; another one of its windows is an ordinary one
 
     QString introspect(const QString &) const override { return {}; }
     bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
         if (isBusy || (isWindowGone && call.path() == window))
             return false;
+        const bool isOfWindow = call.path() == window;
+        if (call.member() == "GetRole")
+            return bus.send(call.createReply(isOfWindow ? role.load() : 23u));
+        if (call.member() == "GetState")
+            return bus.send(call.createReply(QVariant::fromValue(QList<uint>{isOfWindow ? states.load() : 1u << 25})));
+        if (call.member() == "GetChildren") {
+            using Reference = std::pair<QString, QDBusObjectPath>;
+            qDBusRegisterMetaType<Reference>();
+            qDBusRegisterMetaType<QList<Reference>>();
+            return bus.send(call.createReply(QVariant::fromValue(
+                QList<Reference>{{bus.baseService(), QDBusObjectPath("/org/a11y/atspi/accessible/2")}})));
+        }
         return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(call.path() == window ? title : name))));
     }
 
@@ -334,6 +348,24 @@ TEST(RunningApplications, OfAWaylandSessionAreKnownByTheirTitleAndOnceTheyAnswer
     busy.isWindowGone = true;
     busy.leaveOther();
     EXPECT_TRUE(waitUntil([&] { return !running.frontmost(); })) << "it has gone without a word";
+}
+
+TEST(RunningApplications, OfAWaylandSessionTellOfADialogThatNeedsNoAnswer) {
+    constexpr uint frame = 23, dialog = 16, modal = 1 << 16;
+    for (const auto &[role, states, isPassing] :
+         {std::tuple(frame, 0u, false), {dialog, 0u, true}, {dialog, modal, false}}) {
+        WaylandRunningApplications running;
+        WaylandProgram program("fine-tips", "Tip of the day");
+        program.role = role;
+        program.states = states;
+        std::optional<RunningApplication> front;
+        EXPECT_TRUE(waitUntil([&] {
+            program.activate(); // until it is heard
+            front = running.frontmost();
+            return front && front->processId == QCoreApplication::applicationPid();
+        }));
+        EXPECT_EQ(front && front->isInDialog, isPassing);
+    }
 }
 
 TEST(RunningApplications, OfAWaylandSessionAreToldByKWin) {

@@ -21,14 +21,17 @@ constexpr uint textRoles[] = {11, 40, terminal, 61, 79};
 // The class of the text field behind a terminal that is made like a page, as in browsers and VS Code.
 constexpr auto terminalOfPages = "xterm-helper-textarea";
 
+constexpr uint dialog = 16, frame = 23;
+
 // Filler, frame, panel, root pane, window.
-constexpr uint containerRoles[] = {20, 23, 39, 46, 69};
+constexpr uint containerRoles[] = {20, frame, 39, 46, 69};
 
 // Among the first 32.
 enum State : uint {
     Active = 1 << 1,
     Editable = 1 << 7,
     Focused = 1 << 12,
+    Modal = 1 << 16,
     Showing = 1 << 25,
     Visible = 1 << 30,
     Endless = 1u << 31
@@ -122,6 +125,14 @@ bool AccessibleElement::isGone() const {
 }
 
 bool AccessibleElement::hasFocus() const { return !path.isEmpty() && statesOf(*this).value_or(0) & Focused; }
+
+bool AccessibleElement::isPassingDialog() const {
+    if (ask(*this, "GetRole").toUInt() != dialog || statesOf(*this).value_or(Modal) & Modal)
+        return false;
+    return std::ranges::any_of(childrenOf({bus, program, "/org/a11y/atspi/accessible/root"}), [](const auto &window) {
+        return ask(window, "GetRole").toUInt() == frame && statesOf(window).value_or(0) & Showing;
+    });
+}
 
 bool AccessibleElement::isContainer() const {
     return std::ranges::count(containerRoles, ask(*this, "GetRole").toUInt()) > 0;

@@ -17,6 +17,8 @@ struct RunningApplication {
     bool hasVisibleWindow = false; // an ordinary one that is not minimized
     QList<quint32> windows;        // by their numbers; the one that was in front last is the last
     bool hasEntry = false;
+    // The keyboard is in a dialog that needs no answer, and only a key leads past it. Tells only of the one in front.
+    bool isInDialog = false;
 
     // The entries of some don't say so.
     bool isCalculator() const { return categories.contains("Calculator") || identifier == "galculator"; }

@@ -184,6 +184,7 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
     auto &[window, application] = active.last();
     if (!application.hasEntry)
         application = applicationBehind(window);
+    application.isInDialog = window.isPassingDialog();
     return application;
 }
 
