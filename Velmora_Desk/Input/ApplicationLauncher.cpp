@@ -40,7 +40,7 @@ bool isNew(const RunningApplication &application, const QList<RunningApplication
 // An entry may start a program that has an entry of its own, or have one that runs already open a window. A program in
 // a terminal has the terminal's window, and some others have one that doesn't tell whose it is.
 bool isOpened(const ApplicationLauncher::Opening &opening, const RunningApplication &application) {
-    const auto &[wanted, address, before, since, launch] = opening;
+    const auto &[wanted, address, before, since, launch, startTime] = opening;
     const bool isItself = application.identifier == wanted.identifier;
     if (!isNew(application, before)) {
         if (address.isEmpty())
@@ -106,7 +106,7 @@ std::optional<ApplicationLauncher::Opening> ApplicationLauncher::launch(const In
     return opening;
 }
 
-std::optional<RunningApplication> ApplicationLauncher::awaitFront(const Opening &opening, bool needsWindow) {
+std::optional<RunningApplication> ApplicationLauncher::awaitFront(Opening &opening, bool needsWindow) {
     std::optional<RunningApplication> front, activated;
     const auto isIt = [&](const RunningApplication &application) { return isOpened(opening, application); };
     const auto isInFront = [&] {
@@ -141,6 +141,7 @@ std::optional<RunningApplication> ApplicationLauncher::awaitFront(const Opening 
     }
     logLine("Application ", opening.application.name, " is now running.");
     front->name = opening.application.name;
+    opening.startTime = clock.elapsed() - opening.since;
     return front;
 }
 

@@ -32,6 +32,7 @@ public:
         QList<RunningApplication> before = {}; // what was open until then
         Clock::Duration since;
         Launch launch = {};
+        Clock::Duration startTime{}; // until it was in front
     };
     // Opens the application, or brings it to the front if it runs already. None when it can't be started.
     std::optional<Opening> begin(const InstalledApplication &application) const;
@@ -40,7 +41,7 @@ public:
     std::optional<Opening> visit(const QUrl &address, const std::optional<InstalledApplication> &browser) const;
     // Returns the application when it is in front, and has the address. None when that doesn't come in time: unless a
     // window is needed, that is as soon as the program has come to rest without one.
-    std::optional<RunningApplication> awaitFront(const Opening &opening, bool needsWindow);
+    std::optional<RunningApplication> awaitFront(Opening &opening, bool needsWindow);
 
     // Brings it to the front if it runs.
     void activate(const RunningApplication &application);

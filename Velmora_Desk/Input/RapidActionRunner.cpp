@@ -18,7 +18,9 @@ constexpr auto longestDelayAfterOpening = 800ms;
 constexpr auto tabTime = 300ms;
 // A program that starts may be late, but then must not get the text twice.
 constexpr auto lateFetchingTime = 2s;
-constexpr int mostAttempts = 8;
+// Some take no text, and are always busy. One that has taken long to show its window may take long for the rest, too.
+constexpr int fewestAttempts = 3, mostAttempts = 8;
+constexpr auto startTimeForAnother = 1s;
 // A Wayland program can't be asked whether it has started: it is watched for so long, up to so many times.
 constexpr auto watchingTime = 300ms;
 constexpr int mostLooks = 15;
@@ -167,7 +169,9 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
     logLine("📋 Pasting text: ", text.size(), " characters");
     goToWindow(run);
     const bool hasField = !opensPage(run) || awaitField(run);
-    for (int attempt = 0; attempt < mostAttempts; ++attempt) {
+    const auto startTime = run.opening ? run.opening->startTime : Clock::Duration(0);
+    const int attempts = std::min(mostAttempts, fewestAttempts + int(startTime / startTimeForAnother));
+    for (int attempt = 0; attempt < attempts; ++attempt) {
         if (attempt > 0)
             passStartDialog(run);
         run.problem = obstacle(run);

@@ -120,6 +120,20 @@ TEST_F(RapidActionRunnerTest, GivesUpSoonOnAProgramThatIsAtRestAndTakesNoText) {
     EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'Notes' has not taken the text."));
 }
 
+TEST_F(RapidActionRunnerTest, TriesABusyProgramMoreOftenTheLongerItHasTakenToStart) {
+    install("Film");
+    input.unfetched = 1000;
+    for (const auto &[startTime, attempts] : {std::pair(0s, 3), {3s, 6}, {20s, 8}}) {
+        running.set({}, -1);
+        running.whenAsked = [&, startTime = startTime, start = clock.elapsed()] {
+            if (running.front < 0 && clock.elapsed() - start >= startTime)
+                running.set({{.name = "Film", .identifier = "Film"}}, 0);
+        };
+        run({step(applications, "Film"), step(texts, "a")});
+        EXPECT_EQ(input.take().count("paste a"), attempts);
+    }
+}
+
 TEST_F(RapidActionRunnerTest, ClosesTheDialogWithWhichAProgramHasBegunWhereNothingElseLeadsPastIt) {
     install("Letters");
     const qint64 program = getppid();
