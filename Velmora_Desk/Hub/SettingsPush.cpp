@@ -6,12 +6,6 @@ namespace {
 
 // A device that stays for so long has got all that was on its way: else the link would have ended.
 constexpr auto longestDelivery = 10s;
-// Nearly always it has it after this, and the other way round.
-constexpr auto usualDelivery = 1s;
-// Two messages that cross have seldom been sent longer apart.
-constexpr auto usualCrossing = 250ms;
-// What the device sends after this, it has sent with that before its eyes.
-constexpr auto slowestAnswer = 3s;
 
 } // namespace
 
@@ -28,17 +22,12 @@ SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDispla
     connect(&needs.hub, &DataCentralManager::freeAgain, this, onWorker(&SettingsPush::sendUnsent));
 }
 
-bool SettingsPush::SharedList::isUsuallyReplacedBy(const Sent &later) const {
-    return time - later.time < usualCrossing;
-}
-
 void SettingsPush::beginConnection() {
     sent.clear();
     delivery.cancel();
-    // Nobody knows whether what was on its way has arrived.
     needs.tables.db.transaction([&] {
         for (SharedList &list : lists)
-            list.sent.removeIf([&](const auto &each) { return needs.clock.elapsed() - each.time < usualDelivery; });
+            list.forgetOnTheirWay(needs.clock.elapsed());
         return true;
     });
 }
@@ -89,15 +78,15 @@ bool SettingsPush::send(const QByteArray &dataType, const Unsent &unsent) {
         if (!text || !ours || (!text->isEmpty() && !needs.hub.sendAtOnce(*text)))
             return false;
         if (!ours->isEmpty())
-            listOf(dataType).sent += {needs.clock.elapsed(), *ours};
+            listOf(dataType).addSent(*ours, needs.clock.elapsed());
         return true;
     });
 }
 
 void SettingsPush::finishDelivery(const QSet<qint64> &delivered) {
     const auto forget = [&] {
-        for (const QByteArray &dataType : StoredMessages::ofBothSides())
-            listOf(dataType); // which lets go of what was sent long ago
+        for (SharedList &list : lists)
+            list.forgetArrived(needs.clock.elapsed());
         return std::ranges::all_of(delivered, [this](qint64 id) { return needs.tables.unsent.remove(id); });
     };
     if (needs.tables.db.transaction(forget))
@@ -123,75 +112,54 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
         return store(message);
     return needs.tables.db.transaction([&] {
         const Rows<Unsent> unsent = unsentOf(dataType);
-        SharedList &list = listOf(dataType);
-        if (unsent.isEmpty()) {
-            list = {{message.line}};
-            if (unsent.failed() || !store(message))
-                return false;
-            // A task may have got another number. For the device, which is about to hear of it, it is the same one.
-            if (!unsentOf(dataType).isEmpty())
-                list.both = messages.ofAllUsers(dataType).value_or(list.both);
-            worker.post([this] {
-                if (!lastWord.isActive())
-                    sendUnsent();
-            });
-            return true;
-        }
-        const auto stored = messages.ofAllUsers(dataType);
-        if (!stored)
-            return false;
-        const CrossedLists crossed(StoredMessages::rulesOf(dataType));
-        const QJsonObject ours = crossed.contentOf(*stored), theirs = crossed.contentOf({message.line});
-        const Origin origin = originOf(theirs, list, crossed);
-        const QJsonObject merged = crossed.merge(origin.list, ours, theirs);
-        if (merged != ours && !store({.json = merged, .dataType = message.dataType}))
-            return false;
-        list = {{message.line}, list.sent.sliced(origin.arrived), needs.clock.elapsed()};
-        if (merged == theirs && merged != ours) // here, too
-            list.both = messages.ofAllUsers(dataType).value_or(list.both);
-        if (merged == theirs && list.sent.isEmpty()) // it has all that has been changed here
-            return std::ranges::all_of(unsent, [&](const Unsent &each) {
-                return each.dataType != dataType || needs.tables.unsent.remove(each.id);
-            });
-        if (merged == theirs && crossed.contentOf(list.sent.last().list) == theirs)
-            return true;
-        // What is on its way will replace what the device has. Once both sides are quiet, it gets the result.
-        worker.post([this] { lastWord = needs.clock.after(usualDelivery, worker, [this] { sendUnsent(); }); });
-        return std::ranges::all_of(unsent, [&](const Unsent &each) {
-            return needs.tables.unsent.add(needs.deviceIdentity(), each.dataType.isEmpty() ? dataType : each.dataType,
-                                           each.userId);
-        });
+        return unsent.isEmpty() ? !unsent.failed() && storeTheirs(message, store) : storeBoth(message, store, unsent);
     });
 }
 
-// The device sends its list after each change. So it has made `theirs` from the one of its possible lists that differs
-// least: from what has usually arrived by now, or from something new, or else, where the cable is slow, from any that
-// is one change away.
-SettingsPush::Origin SettingsPush::originOf(const QJsonObject &theirs, const SharedList &list,
-                                            const CrossedLists &crossed) const {
-    QList<QJsonObject> candidates{crossed.contentOf(list.both)};
-    QList<bool> isNew{false}; // it may have arrived or not
-    qsizetype usual = 0;      // what the device has if all that isn't new came in its time
-    for (const SharedList::Sent &sent : list.sent) {
-        isNew += needs.clock.elapsed() - sent.time < usualDelivery;
-        if (!isNew.last() && list.isUsuallyReplacedBy(sent))
-            usual = candidates.size();
-        candidates += crossed.contentOf(sent.list);
-    }
-    QList<int> changes;
-    for (const QJsonObject &candidate : candidates)
-        changes += crossed.differences(candidate, theirs);
+bool SettingsPush::storeTheirs(const Message &message, const DeviceSync::Store &store) {
+    const QByteArray dataType = message.dataType.toUtf8();
+    SharedList &list = listOf(dataType) = {{message.line}};
+    if (!store(message))
+        return false;
+    // A task may have got another number. For the device, which is about to hear of it, it is the same one.
+    if (!unsentOf(dataType).isEmpty())
+        list.both = messages.ofAllUsers(dataType).value_or(list.both);
+    worker.post([this] {
+        if (!lastWord.isActive())
+            sendUnsent();
+    });
+    return true;
+}
 
-    qsizetype origin = usual;
-    for (qsizetype index = usual; index < changes.size(); ++index)
-        if (isNew[index] && changes[index] < changes[origin])
-            origin = index;
-    const auto isOneStep = [](int count) { return count == 1; };
-    if (changes[origin] > 1) // a slow cable
-        if (const auto found = std::ranges::find_if(changes, isOneStep); found != changes.end())
-            origin = found - changes.begin();
-    const auto arrived = std::ranges::find_if(changes, isOneStep) - changes.begin();
-    return {candidates[origin], std::min(origin, arrived)};
+bool SettingsPush::storeBoth(const Message &message, const DeviceSync::Store &store, const QList<Unsent> &unsent) {
+    const QByteArray dataType = message.dataType.toUtf8();
+    const auto stored = messages.ofAllUsers(dataType);
+    if (!stored)
+        return false;
+    const Clock::Duration now = needs.clock.elapsed();
+    const CrossedLists crossed(StoredMessages::rulesOf(dataType));
+    const QJsonObject ours = crossed.contentOf(*stored), theirs = crossed.contentOf({message.line});
+    SharedList &list = listOf(dataType);
+    list.forgetArrived(now);
+    const SharedList::Origin origin = list.originOf(theirs, crossed, now);
+    const QJsonObject merged = crossed.merge(origin.list, ours, theirs);
+    if (merged != ours && !store({.json = merged, .dataType = message.dataType}))
+        return false;
+    list = {{message.line}, list.sent.sliced(origin.arrived), now};
+    if (merged == theirs && merged != ours) // here, too
+        list.both = messages.ofAllUsers(dataType).value_or(list.both);
+    if (merged == theirs && list.sent.isEmpty()) // it has all that has been changed here
+        return std::ranges::all_of(unsent, [&](const Unsent &each) {
+            return each.dataType != dataType || needs.tables.unsent.remove(each.id);
+        });
+    if (merged == theirs && crossed.contentOf(list.sent.last().list) == theirs)
+        return true;
+    // What is on its way will replace what the device has. Once both sides are quiet, it gets the result.
+    worker.post([this] { lastWord = needs.clock.after(SharedList::usualDelivery, worker, [this] { sendUnsent(); }); });
+    return std::ranges::all_of(unsent, [&](const Unsent &each) {
+        return needs.tables.unsent.add(needs.deviceIdentity(), each.dataType.isEmpty() ? dataType : each.dataType,
+                                       each.userId);
+    });
 }
 
 // With a macro's number, its attachments may change.
@@ -205,13 +173,4 @@ Rows<Unsent> SettingsPush::unsentOf(const QByteArray &dataType) {
     return all;
 }
 
-// As it is by now: what was sent long ago has arrived.
-SettingsPush::SharedList &SettingsPush::listOf(const QByteArray &dataType) {
-    SharedList &list = lists[{needs.deviceIdentity(), dataType}];
-    while (!list.sent.isEmpty() && needs.clock.elapsed() - list.sent[0].time >= slowestAnswer) {
-        const SharedList::Sent sent = list.sent.takeFirst();
-        if (list.isUsuallyReplacedBy(sent))
-            list.both = sent.list;
-    }
-    return list;
-}
+SharedList &SettingsPush::listOf(const QByteArray &dataType) { return lists[{needs.deviceIdentity(), dataType}]; }

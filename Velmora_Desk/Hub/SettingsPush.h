@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Hub/SharedList.h"
 #include "Hub/StoredMessages.h"
 
 #include <QSet>
@@ -31,25 +32,6 @@ public:
     void sendUnsent();
 
 private:
-    // A list that the device changes, too, as the messages that say it of all users.
-    struct SharedList {
-        struct Sent {
-            Clock::Duration time;
-            QByteArrayList list;
-        };
-        // Of what was sent long before the device's own list came, it had heard.
-        bool isUsuallyReplacedBy(const Sent &later) const;
-
-        QByteArrayList both;    // what the device had for certain
-        QList<Sent> sent;       // it may have any of these by now
-        Clock::Duration time{}; // when `both` came from it
-    };
-    // Which of these the device has changed.
-    struct Origin {
-        QJsonObject list;
-        qsizetype arrived = 0; // so many of `sent` can't be on their way any more
-    };
-
     bool send(const Unsent &unsent);
     bool send(const QByteArray &dataType, const Unsent &unsent);
     void finishDelivery(const QSet<qint64> &delivered);
@@ -57,8 +39,9 @@ private:
     void noteWhatBothHave();
 
     bool storeReceived(const Message &message, const DeviceSync::Store &store);
+    bool storeTheirs(const Message &message, const DeviceSync::Store &store);
+    bool storeBoth(const Message &message, const DeviceSync::Store &store, const QList<Unsent> &unsent);
     Rows<Unsent> unsentOf(const QByteArray &dataType);
-    Origin originOf(const QJsonObject &theirs, const SharedList &list, const CrossedLists &crossed) const;
     SharedList &listOf(const QByteArray &dataType);
 
     const DeviceSync::Needs needs;
