@@ -31,6 +31,7 @@ Services::Services(const Surroundings &surroundings)
                 preferences,
                 clock,
                 main,
+                worker,
                 [this] { return link.usbManager.connectedDeviceIdentity().value_or(QString()); },
                 ComputerIdentity::name()},
       media(hub, clock, main, settings.text("musicServiceDomain", "telling the music service's page from others"),
@@ -43,7 +44,7 @@ Services::Services(const Surroundings &surroundings)
         focus.tellAnew();
         media.tellAnew();
     });
-    QObject::connect(&storedSettings, &StoredSettings::missedDataCanCome, &link, [this] { link.resetConnection(); });
+    QObject::connect(&sync, &DeviceSync::missedDataCanCome, &link, [this] { link.resetConnection(); });
     // The next connection finds a computer that knows only what is in the new file.
     QObject::connect(&databaseWatch, &DatabaseWatch::renewed, &link, [this] {
         preferences.load();
@@ -92,8 +93,7 @@ Services::Services(const Surroundings &surroundings)
     });
 
     hub.on("calendarOpen", [this](const Message &) { launcher.open("Calendar"); });
-    QObject::connect(&storedSettings, &StoredSettings::calendarTasksReceived,
-                     [this](const QList<TaskDetail> &tasks) { createReminders(taskList, tasks); });
+    takeTasksFromDevice(sync, tables, taskList, main);
 
     QObject::connect(&sync, &DeviceSync::dataStored, &constants, [this](const QString &dataType) {
         if (dataType == "HyperKeyData")

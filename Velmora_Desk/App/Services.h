@@ -7,9 +7,9 @@
 #include "Hub/DatabaseWatch.h"
 #include "Hub/DefaultRapidTasksManager.h"
 #include "Hub/DeviceImages.h"
+#include "Hub/LevelsFromDevice.h"
 #include "Hub/ProfilePush.h"
 #include "Hub/SleepReport.h"
-#include "Hub/StoredSettings.h"
 #include "Input/DrawPadHandler.h"
 #include "Input/MouseDataHandler.h"
 #include "Input/MouseScrollSmoother.h"
@@ -81,11 +81,11 @@ struct Services : Surroundings {
     UsbCentralManager link;
     const DeviceSync::Needs syncNeeds;
     DeviceSync sync{syncNeeds};
-    StoredSettings storedSettings{syncNeeds, sync, display, soundOutput, worker};
+    LevelsFromDevice levels{syncNeeds, sync, display, soundOutput};
     ScreenTimeRequestHandler screenTimeRequests{hub, tables.screenTime};
     SleepReport sleepReport{hub, constants, navigation, clock, main};
-    SettingsPush settingsPush{syncNeeds, sync, display, soundOutput, worker};
-    ProfilePush profilePush{syncNeeds, sync, settingsPush, worker};
+    SettingsPush settingsPush{syncNeeds, sync, display, soundOutput};
+    ProfilePush profilePush{syncNeeds, sync, settingsPush};
     DefaultRapidTasksManager defaultRapidTasks{tables, constants, sync, settingsPush};
 
     // What the device asks this computer to do.
@@ -126,13 +126,20 @@ struct Services : Surroundings {
         CalendarSettings::from(settings), hub, tables.calendarReminders, secrets, web, desktop, clock, main, worker};
 
     // What keeps the device and the program up to date.
-    UpdateCenter updates{{{main, clock, preferences, link, usb, hub, sync, quitting},
-                          settings,
-                          constants,
-                          navigation,
-                          tables.deviceVersions,
-                          worker,
-                          reachability}};
+    UpdateCenter updates{{.run = {.main = main,
+                                  .clock = clock,
+                                  .preferences = preferences,
+                                  .link = link,
+                                  .usb = usb,
+                                  .hub = hub,
+                                  .sync = sync,
+                                  .quitting = quitting},
+                          .settings = settings,
+                          .constants = constants,
+                          .navigation = navigation,
+                          .versions = tables.deviceVersions,
+                          .worker = worker,
+                          .reachability = reachability}};
 
     // What the screens work with.
     ImageCache images;

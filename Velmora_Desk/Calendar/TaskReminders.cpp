@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Calendar/CalendarEvent.h"
+#include "Hub/DeviceSync.h"
 #include "Platform/Programs/TaskList.h"
 
 namespace {
@@ -13,7 +14,30 @@ QTime readTime(const QString &text) {
     return withSeconds.isValid() ? QTime(withSeconds.hour(), withSeconds.minute()) : QTime::fromString(text, "HH:mm");
 }
 
+bool store(const CalendarTaskDetails &user, Tables &tables) {
+    const bool stored = tables.db.transaction([&] {
+        return tables.calendarTasks.deleteAll() &&
+               tables.calendarTasks.insertOrUpdateAll(user.userId, user.taskDetails);
+    });
+    logLine("##### CalendarTaskData --- deleteResult: ", stored);
+    logLine("##### CalendarTaskData --- insertResult: ", stored);
+    return stored;
+}
+
 } // namespace
+
+void takeTasksFromDevice(DeviceSync &sync, Tables &tables, TaskList &list, Queue &main) {
+    sync.onData("CalendarTaskData", [&](const Message &message) {
+        const auto model = message.read<CalendarTaskDataModel>("❌ CalendarTaskData decode error: ");
+        if (model && model->calendarTaskDetails.isEmpty())
+            logLine("❌ No calendarTaskDetails found");
+        if (!model || model->calendarTaskDetails.isEmpty())
+            return true;
+        const CalendarTaskDetails &user = model->calendarTaskDetails[0];
+        main.post([&list, tasks = user.taskDetails] { createReminders(list, tasks); });
+        return store(user, tables);
+    });
+}
 
 void createReminders(TaskList &list, const QList<TaskDetail> &tasks) {
     QList<TaskList::Task> reminders;

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr auto name = "#####-----DataCentralManager----";
+constexpr auto pauseBetweenLooks = 2s;
 
 const char *nameOf(DeviceSyncPhase phase) {
     switch (phase) {
@@ -49,6 +50,11 @@ bool haveUsed(const QList<UserModel> &users, const QString &device) {
 
 DeviceSync::DeviceSync(Needs given) : needs(std::move(given)) {
     needs.hub.on("DeviceData", [this](const Message &message) { handleDeviceData(message); });
+    for (const QByteArray &dataType : StoredMessages::ofBothSides())
+        if (dataType != "UserData")
+            onData(
+                dataType, [this](const Message &message) { return StoredMessages::store(needs.tables, message); },
+                dataType == "PersonalizeData");
     onData("UserData", [this](const Message &message) { return storeUsers(message); });
     onData("DeviceVersionData", [this](const Message &message) { return storeDeviceVersions(message); });
     connect(&needs.hub, &DataCentralManager::receiverRemoved, this, [this] {
@@ -89,8 +95,15 @@ void DeviceSync::noteFailure() {
     // During a sync, the device's next report tells of it.
     if (phase == DeviceSyncPhase::completed || phase == DeviceSyncPhase::newDevice) {
         setPhase(DeviceSyncPhase::syncing);
-        needs.main.post([this] { Q_EMIT fellBehind(); });
+        needs.worker.post([this] { lookForRoom(); });
     }
+}
+
+void DeviceSync::lookForRoom() {
+    if (needs.tables.db.setWhole(false))
+        needs.main.post([this] { Q_EMIT missedDataCanCome(); });
+    else
+        nextLook = needs.clock.after(pauseBetweenLooks, needs.worker, [this] { lookForRoom(); });
 }
 
 void DeviceSync::finishSync() {

@@ -26,6 +26,7 @@ public:
         Preferences &preferences;
         Clock &clock;
         Queue &main;
+        Queue &worker; // for what would hold up the main thread
         std::function<QString()> deviceIdentity; // of the device that is attached; from any thread
         QString computerName;
     };
@@ -98,12 +99,14 @@ Q_SIGNALS:
     void imagesCleared();
     // A sync has ended: it is time to see which applications there are, and then to call `finishSync`.
     void syncedDataArrived();
-    // A message could not be stored, though the device was in step.
-    void fellBehind();
+    // Something that the device has sent in step could not be stored, and now it could: the device has to send
+    // everything again.
+    void missedDataCanCome();
 
 private:
     void handleDeviceData(const Message &message);
     bool isForFormerProgram() const;
+    void lookForRoom();
     bool isEverythingOnItsWay();
     void enterPhase(DeviceSyncPhase now);
     void reportFailure();
@@ -130,6 +133,8 @@ private:
     std::atomic<bool> hasFailed = false;   // in this connection
     std::atomic<bool> refusesData = false; // for the rest of it
     QSet<QByteArray> dataTypes;            // that are stored
+
+    Timer nextLook; // for room; on `worker`
 
     std::optional<DeviceDataModel> latest;
     QByteArray latestJson;

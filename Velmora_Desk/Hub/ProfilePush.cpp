@@ -36,8 +36,8 @@ PersonalizeDataModel firstHomeScreen(qint64 userId) {
 
 } // namespace
 
-ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, SettingsPush &settings, Queue &worker)
-    : needs(std::move(given)), sync(sync), settings(settings), worker(worker) {
+ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, SettingsPush &settings)
+    : needs(std::move(given)), sync(sync), settings(settings) {
     connect(&sync, &DeviceSync::syncedDataArrived, this, &ProfilePush::finishSync);
 }
 
@@ -46,7 +46,7 @@ void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> d
         needs.main.post([done] { done(false); });
         return;
     }
-    worker.post([this, name, done, here = ApplicationsHere(needs.constants)] {
+    needs.worker.post([this, name, done, here = ApplicationsHere(needs.constants)] {
         const std::optional<UserModel> user = makeProfile(name, here);
         needs.main.post([this, done, user] {
             if (!user) {
@@ -54,7 +54,7 @@ void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> d
                 return done(false);
             }
             needs.constants.setCurrentUser(user);
-            worker.post([this, done, user] {
+            needs.worker.post([this, done, user] {
                 sync.handleHeldMessages();
                 settings.sendUnsent();
                 logLine("##### ✅ syncDummyData complete for userId:", *user->id);
@@ -117,7 +117,7 @@ bool ProfilePush::storeApplications(qint64 userId, const ApplicationsHere &here)
 
 // The device learns which of its applications are here. Behind all that has come in the sync.
 void ProfilePush::finishSync() {
-    worker.post([this, userId = needs.constants.currentUserId(), here = ApplicationsHere(needs.constants)] {
+    needs.worker.post([this, userId = needs.constants.currentUserId(), here = ApplicationsHere(needs.constants)] {
         const bool isStored = !userId || needs.tables.db.transaction([&] {
             return storeAvailability(*userId, here, needs.tables) && settings.changed("ApplicationData", *userId) &&
                    settings.changed("SystemAppData", 0);

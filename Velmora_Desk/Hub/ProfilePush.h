@@ -9,7 +9,7 @@ class ProfilePush : public QObject {
 
 public:
     // Works on `worker`, so that the screens go on.
-    ProfilePush(DeviceSync::Needs needs, DeviceSync &sync, SettingsPush &settings, Queue &worker);
+    ProfilePush(DeviceSync::Needs needs, DeviceSync &sync, SettingsPush &settings);
 
     // The new profile becomes the default one and the current user. `done`, on the main thread, hears whether it has
     // been made; false also while another one is being made. Call it on the main thread.
@@ -24,6 +24,5 @@ private:
     const DeviceSync::Needs needs;
     DeviceSync &sync;
     SettingsPush &settings;
-    Queue &worker;
     bool isRunning = false; // on the main thread
 };

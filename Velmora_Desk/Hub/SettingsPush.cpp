@@ -9,12 +9,11 @@ constexpr auto longestDelivery = 10s;
 
 } // namespace
 
-SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDisplay &display, SoundOutput &output,
-                           Queue &worker)
-    : needs(std::move(given)), sync(sync), messages(needs, display, output), worker(worker) {
+SettingsPush::SettingsPush(DeviceSync::Needs given, DeviceSync &sync, MainDisplay &display, SoundOutput &output)
+    : needs(std::move(given)), sync(sync), messages(needs, display, output) {
     sync.storeThrough = [this](const Message &message, const auto &store) { return storeReceived(message, store); };
     const auto onWorker = [this](auto work) {
-        return [this, work] { this->worker.post([this, work] { (this->*work)(); }); };
+        return [this, work] { needs.worker.post([this, work] { (this->*work)(); }); };
     };
     connect(&sync, &DeviceSync::connectionBegun, this, onWorker(&SettingsPush::beginConnection));
     connect(&sync, &DeviceSync::deviceDataReceived, this, onWorker(&SettingsPush::noteWhatBothHave));
@@ -43,7 +42,7 @@ bool SettingsPush::changed(const QByteArrayList &dataTypes, qint64 userId, qint6
         });
     });
     // It can't read the tables before the transaction that this may be called from has ended.
-    worker.post([this] { sendUnsent(); });
+    needs.worker.post([this] { sendUnsent(); });
     return isNoted;
 }
 
@@ -56,7 +55,8 @@ void SettingsPush::sendUnsent() {
         if (!sent.contains(unsent.id) && send(unsent))
             sent += unsent.id;
     if (!all.isEmpty() && !delivery.isActive())
-        delivery = needs.clock.after(longestDelivery, worker, [this, delivered = sent] { finishDelivery(delivered); });
+        delivery =
+            needs.clock.after(longestDelivery, needs.worker, [this, delivered = sent] { finishDelivery(delivered); });
 }
 
 bool SettingsPush::send(const Unsent &unsent) {
@@ -124,7 +124,7 @@ bool SettingsPush::storeTheirs(const Message &message, const DeviceSync::Store &
     // A task may have got another number. For the device, which is about to hear of it, it is the same one.
     if (!unsentOf(dataType).isEmpty())
         list.both = messages.ofAllUsers(dataType).value_or(list.both);
-    worker.post([this] {
+    needs.worker.post([this] {
         if (!lastWord.isActive())
             sendUnsent();
     });
@@ -155,7 +155,8 @@ bool SettingsPush::storeBoth(const Message &message, const DeviceSync::Store &st
     if (merged == theirs && crossed.contentOf(list.sent.last().list) == theirs)
         return true;
     // What is on its way will replace what the device has. Once both sides are quiet, it gets the result.
-    worker.post([this] { lastWord = needs.clock.after(SharedList::usualDelivery, worker, [this] { sendUnsent(); }); });
+    needs.worker.post(
+        [this] { lastWord = needs.clock.after(SharedList::usualDelivery, needs.worker, [this] { sendUnsent(); }); });
     return std::ranges::all_of(unsent, [&](const Unsent &each) {
         return needs.tables.unsent.add(needs.deviceIdentity(), each.dataType.isEmpty() ? dataType : each.dataType,
                                        each.userId);

@@ -16,7 +16,7 @@ class SettingsPush : public QObject {
 
 public:
     // Works on `worker`.
-    SettingsPush(DeviceSync::Needs needs, DeviceSync &sync, MainDisplay &display, SoundOutput &output, Queue &worker);
+    SettingsPush(DeviceSync::Needs needs, DeviceSync &sync, MainDisplay &display, SoundOutput &output);
 
     // `dataType` is that of the message which carries what has changed. It is sent with what is stored by then, once
     // for several changes in a row. `userId` is 0 for what belongs to all users, `appId` for what isn't about one of
@@ -47,7 +47,6 @@ private:
     const DeviceSync::Needs needs;
     DeviceSync &sync;
     const StoredMessages messages;
-    Queue &worker;
     QSet<qint64> sent; // in this connection, by their ids; on `worker`, like the next two
     Timer delivery;    // while the device takes it in
     Timer lastWord;    // until both sides are quiet

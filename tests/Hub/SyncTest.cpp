@@ -2,8 +2,8 @@
 #include "Base/SerialQueue.h"
 #include "Hub/DefaultRapidTasksManager.h"
 #include "Hub/DeviceImages.h"
+#include "Hub/LevelsFromDevice.h"
 #include "Hub/ProfilePush.h"
-#include "Hub/StoredSettings.h"
 #include "Models/DeviceState.h"
 #include "Platform/Files/Places.h"
 #include "support/CapturedLog.h"
@@ -78,13 +78,14 @@ protected:
                                   .preferences = preferences,
                                   .clock = clock,
                                   .main = main,
+                                  .worker = worker,
                                   .deviceIdentity = [this] { return identity; },
                                   .computerName = "Desk"};
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
-    StoredSettings settings{needs, sync, display, output, worker};
-    SettingsPush changes{needs, sync, display, output, worker};
-    ProfilePush push{needs, sync, changes, worker};
+    LevelsFromDevice levels{needs, sync, display, output};
+    SettingsPush changes{needs, sync, display, output};
+    ProfilePush push{needs, sync, changes};
 };
 
 TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
@@ -195,7 +196,7 @@ TEST_F(SyncTest, AStoreThatFailsKeepsTheSyncUnfinished) {
 // The device has something that is not here: what is here must not replace it.
 TEST_F(SyncTest, AfterAStoreThatFailsInStepNothingIsSentBackAndTheDeviceGivesEverythingAgain) {
     int toldToBeginAnew = 0;
-    QObject::connect(&settings, &StoredSettings::missedDataCanCome, [&] { ++toldToBeginAnew; });
+    QObject::connect(&sync, &DeviceSync::missedDataCanCome, [&] { ++toldToBeginAnew; });
     receive(alice);
     deviceHolds("true", "true");
     EXPECT_TRUE(sync.isKnownDevice("D1"));
@@ -430,6 +431,39 @@ TEST_F(SyncTest, ListsMayMixEntriesWithAndWithoutAnId) {
     EXPECT_TRUE(tables.rapidTasks.replaceAll(
         {{{.userId = 1, .rapidTask = "New"}}, {{.id = 1, .userId = 1, .rapidTask = "Old"}}}));
     EXPECT_EQ(tables.rapidActions.fetchCategories(1, 0).size(), 2);
+}
+
+TEST_F(SyncTest, OtherApplicationsGetTheIdsThatTheDeviceKnows) {
+    tables.otherApplications.insertOtherApplication({.name = "Notes"});
+    int announced = 0;
+    QObject::connect(&sync, &DeviceSync::dataStored, [&] { ++announced; });
+    receive(R"({"method":"create","dataType":"SystemAppData","systemAppData":[{"userId":7,"systemAppDetails":[)"
+            R"({"id":1004,"name":"Notes","iconName":"","iconPath":"","shortCuts":[]}]}]})");
+    EXPECT_EQ(tables.otherApplications.appIdForName("Notes"), 1004);
+    EXPECT_EQ(announced, 1);
+}
+
+TEST_F(SyncTest, SwitchesOfApplicationsAreFollowedInTheirOrder) {
+    receive(R"({"method":"update","dataType":"AppShortcutEnableData","appShortcutEnableData":[)"
+            R"({"userId":7,"appId":1,"appName":"Google Chrome","isEnabled":true},)"
+            R"({"userId":7,"appId":2,"appName":"Safari","isEnabled":false},)"
+            R"({"userId":7,"appId":1,"appName":"Google Chrome","isEnabled":false},)"
+            R"({"userId":7,"appId":2,"appName":"Safari","isEnabled":true}]})");
+    EXPECT_EQ(tables.shortcutEnable.fetchIsEnabled(7, 1), false);
+    EXPECT_EQ(tables.shortcutEnable.fetchIsEnabled(7, 2), true);
+}
+
+TEST_F(SyncTest, OnlyTheFirstListOfComputersCounts) {
+    const auto computers = [](const char *lists) {
+        return QByteArray(R"({"method":"create","dataType":"MultiSwitchData","multiSwitchData":LISTS})")
+            .replace("LISTS", lists);
+    };
+    receive(computers(R"([{"availablePcs":[{"bleNo":1,"isConnected":true,"isForgot":false,"macAddress":"A"}]},)"
+                      R"({"availablePcs":[{"bleNo":2,"isConnected":true,"isForgot":false,"macAddress":"B"}]}])"));
+    ASSERT_EQ(tables.multiSwitch.fetchAll().size(), 1);
+    EXPECT_EQ(tables.multiSwitch.fetchAll()[0].macAddress, "A");
+    receive(computers("[]"));
+    EXPECT_TRUE(tables.multiSwitch.fetchAll().isEmpty());
 }
 
 TEST_F(SyncTest, ADeviceThatLeavesDuringTheSyncLeavesNothingToTheNext) {

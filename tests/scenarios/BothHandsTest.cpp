@@ -100,7 +100,7 @@ protected:
         const CapturedLog quiet;
         DBCentralManager db(program.database());
         Tables tables(db, clock);
-        const StoredMessages messages({hub, tables, constants, preferences, clock, main, [] { return "D1"; }, {}},
+        const StoredMessages messages({hub, tables, constants, preferences, clock, main, main, [] { return "D1"; }, {}},
                                       display, output);
         QStringList facts;
         for (const UserModel &user : tables.users.getAllUsers())

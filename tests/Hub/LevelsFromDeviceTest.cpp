@@ -1,4 +1,4 @@
-#include "Hub/StoredSettings.h"
+#include "Hub/LevelsFromDevice.h"
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
 #include "support/CapturedLog.h"
@@ -11,9 +11,9 @@
 
 #include <thread>
 
-class StoredSettingsTest : public testing::Test {
+class LevelsFromDeviceTest : public testing::Test {
 protected:
-    StoredSettingsTest() {
+    LevelsFromDeviceTest() {
         constants.setCurrentUser(UserModel{.id = 7, .name = "Alice"});
         hub.setReceiverActive(ReceiverType::usb, true);
         settle();
@@ -35,13 +35,14 @@ protected:
     AppConstants constants;
     Preferences preferences{file.folder.filePath("preferences.ini")};
     DataCentralManager hub{main, [](const QByteArray &) {}};
-    const DeviceSync::Needs needs{hub, tables, constants, preferences, clock, main, [] { return "D1"; }, "Desk"};
+    const DeviceSync::Needs needs{hub,  tables, constants,           preferences, clock,
+                                  main, worker, [] { return "D1"; }, "Desk"};
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
-    StoredSettings settings{needs, sync, display, output, worker};
+    LevelsFromDevice levels{needs, sync, display, output};
 };
 
-TEST_F(StoredSettingsTest, SetThisComputerWhenTheDeviceCreatesLevels) {
+TEST_F(LevelsFromDeviceTest, SetThisComputerWhenTheDeviceCreatesLevels) {
     for (const char *method : {"update", "create"}) {
         EXPECT_TRUE(display.asked.isEmpty() && output.asked.isEmpty());
         receive(QByteArray(R"({"method":"METHOD","dataType":"BrightnessData","brightnessData":[{"userId":7,)"
@@ -57,7 +58,7 @@ TEST_F(StoredSettingsTest, SetThisComputerWhenTheDeviceCreatesLevels) {
     EXPECT_EQ(hub.deviceBrightness, 60);
 }
 
-TEST_F(StoredSettingsTest, GiveTheDisplayTheBrightnessOfTheCurrentUserAndTheSoundTheLastVolume) {
+TEST_F(LevelsFromDeviceTest, GiveTheDisplayTheBrightnessOfTheCurrentUserAndTheSoundTheLastVolume) {
     const auto brightness = [](const char *userId, const char *percent) {
         return QByteArray(
                    R"({"userId":USER,"deviceBrightness":60,"deviceAutoBrightness":false,"lapBrightness":PERCENT,)"
@@ -90,7 +91,7 @@ TEST_F(StoredSettingsTest, GiveTheDisplayTheBrightnessOfTheCurrentUserAndTheSoun
 }
 
 // The desktop tells of a change on a thread of its own, and whoever hears of it may store something.
-TEST_F(StoredSettingsTest, SetLevelsWhileOthersMayUseTheDatabase) {
+TEST_F(LevelsFromDeviceTest, SetLevelsWhileOthersMayUseTheDatabase) {
     struct BusyOutput : TestSoundOutput {
         explicit BusyOutput(DBCentralManager &db) : db(db) {}
         std::error_code setVolume(float) override {
@@ -99,49 +100,16 @@ TEST_F(StoredSettingsTest, SetLevelsWhileOthersMayUseTheDatabase) {
         }
         DBCentralManager &db;
     } busy(db);
-    StoredSettings other{needs, sync, display, busy, worker}; // takes over the messages
+    LevelsFromDevice other{needs, sync, display, busy}; // takes over the messages
     receive(
         R"({"method":"create","dataType":"VolumeData","volumeData":[{"userId":7,"lapVolume":20,"lapMuted":false}]})");
     EXPECT_EQ(busy.asked, QStringList({"muted false"}));
 }
 
-TEST_F(StoredSettingsTest, GiveOtherApplicationsTheIdsThatTheDeviceKnows) {
-    tables.otherApplications.insertOtherApplication({.name = "Notes"});
-    int announced = 0;
-    QObject::connect(&sync, &DeviceSync::dataStored, [&] { ++announced; });
-    receive(R"({"method":"create","dataType":"SystemAppData","systemAppData":[{"userId":7,"systemAppDetails":[)"
-            R"({"id":1004,"name":"Notes","iconName":"","iconPath":"","shortCuts":[]}]}]})");
-    EXPECT_EQ(tables.otherApplications.appIdForName("Notes"), 1004);
-    EXPECT_EQ(announced, 1);
-}
-
-TEST_F(StoredSettingsTest, FollowTheSwitchesOfApplicationsInTheirOrder) {
-    receive(R"({"method":"update","dataType":"AppShortcutEnableData","appShortcutEnableData":[)"
-            R"({"userId":7,"appId":1,"appName":"Google Chrome","isEnabled":true},)"
-            R"({"userId":7,"appId":2,"appName":"Safari","isEnabled":false},)"
-            R"({"userId":7,"appId":1,"appName":"Google Chrome","isEnabled":false},)"
-            R"({"userId":7,"appId":2,"appName":"Safari","isEnabled":true}]})");
-    EXPECT_EQ(tables.shortcutEnable.fetchIsEnabled(7, 1), false);
-    EXPECT_EQ(tables.shortcutEnable.fetchIsEnabled(7, 2), true);
-}
-
-TEST_F(StoredSettingsTest, TakeOnlyTheFirstListOfComputers) {
-    const auto computers = [](const char *lists) {
-        return QByteArray(R"({"method":"create","dataType":"MultiSwitchData","multiSwitchData":LISTS})")
-            .replace("LISTS", lists);
-    };
-    receive(computers(R"([{"availablePcs":[{"bleNo":1,"isConnected":true,"isForgot":false,"macAddress":"A"}]},)"
-                      R"({"availablePcs":[{"bleNo":2,"isConnected":true,"isForgot":false,"macAddress":"B"}]}])"));
-    ASSERT_EQ(tables.multiSwitch.fetchAll().size(), 1);
-    EXPECT_EQ(tables.multiSwitch.fetchAll()[0].macAddress, "A");
-    receive(computers("[]"));
-    EXPECT_TRUE(tables.multiSwitch.fetchAll().isEmpty());
-}
-
-TEST_F(StoredSettingsTest, TellTheBatteryLevelUntilTheNextReadableReport) {
+TEST_F(LevelsFromDeviceTest, TellTheBatteryLevelUntilTheNextReadableReport) {
     for (const char *key : {"batterPercentage", "batteryPercentage"})
         receive(QByteArray(R"({"batteryLeft":"3 h","KEY":85,"batterySaverOn":false,"dataType":"BatteryDetailsData",)"
                            R"("method":"update"})")
                     .replace("KEY", key));
-    EXPECT_EQ(settings.batteryLevel, 0.85f);
+    EXPECT_EQ(levels.batteryLevel, 0.85f);
 }
