@@ -1,6 +1,7 @@
 #include "Hub/DeviceSync.h"
 
 #include "Base/Log.h"
+#include "Hub/ApplicationAvailability.h"
 #include "Hub/DeviceImages.h"
 #include "Hub/StoredMessages.h"
 #include "Models/DeviceState.h"
@@ -99,19 +100,12 @@ void DeviceSync::noteFailure() {
     }
 }
 
+// The device sends again what is missing here only if it begins anew. On a full disk, that would be in vain.
 void DeviceSync::lookForRoom() {
     if (needs.tables.db.setWhole(false))
         needs.main.post([this] { Q_EMIT missedDataCanCome(); });
     else
         nextLook = needs.clock.after(pauseBetweenLooks, needs.worker, [this] { lookForRoom(); });
-}
-
-void DeviceSync::finishSync() {
-    const bool isNoted = needs.tables.db.transaction([this] { // if a message fails right now, that is noted after this
-        return phase != DeviceSyncPhase::completed || hasFailed || needs.tables.db.setWhole(true);
-    });
-    if (!isNoted)
-        noteFailure();
 }
 
 void DeviceSync::handleDeviceData(const Message &message) {
@@ -205,11 +199,17 @@ void DeviceSync::forgetUsers() {
 
 void DeviceSync::takeUpSyncedDevice() {
     handleHeldMessages();
-    sendDateTime("##### DateTimeData synced on dataAvailable: ");
+    const QByteArray now = toLine(DateTimeDataModel{"update", "DateTimeData", DateTimeData::of(needs.clock.now())});
+    needs.hub.sendDataToDevice(now);
+    logLine("##### DateTimeData synced on dataAvailable: ", now);
     recordDevice();
     // Without its beginning it was an earlier one: the device has not heard yet that it must begin anew.
     if (clearedForSync && !needs.tables.db.isWhole())
-        needs.main.post([this] { Q_EMIT syncedDataArrived(); });
+        needs.main.post([this] {
+            needs.worker.post([this, userId = needs.constants.currentUserId(),
+                               here = ApplicationsHere(needs.constants)] { finishSync(userId, here); });
+            Q_EMIT syncedDataArrived();
+        });
 }
 
 // Notes with the default profile that it has been used with this device.
@@ -234,6 +234,21 @@ void DeviceSync::recordDevice() {
         if (!needs.constants.currentUser())
             needs.constants.setCurrentUser(user);
     });
+}
+
+// Behind all that has come in the sync. The device learns which of its applications are here.
+void DeviceSync::finishSync(const std::optional<qint64> &userId, const ApplicationsHere &here) {
+    Tables &tables = needs.tables;
+    const QString device = needs.deviceIdentity();
+    const bool isStored = tables.db.transaction([&] { // if a message fails right now, that is noted after this
+        if (userId &&
+            !(storeAvailability(*userId, here, tables) && tables.unsent.add(device, "ApplicationData", *userId) &&
+              tables.unsent.add(device, "SystemAppData", 0)))
+            return false;
+        return phase != DeviceSyncPhase::completed || hasFailed || tables.db.setWhole(true);
+    });
+    if (!isStored)
+        noteFailure();
 }
 
 bool DeviceSync::isKnownDevice(const QString &identity) {
@@ -381,10 +396,4 @@ bool DeviceSync::prepareErasure(const QString &identity) {
                 isNoted &= needs.tables.unsent.add(identity, dataType, 0);
         return isNoted;
     });
-}
-
-void DeviceSync::sendDateTime(const char *logText) {
-    const QByteArray text = toLine(DateTimeDataModel{"update", "DateTimeData", DateTimeData::of(needs.clock.now())});
-    needs.hub.sendDataToDevice(text);
-    logLine(logText, text);
 }

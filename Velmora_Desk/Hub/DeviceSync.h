@@ -11,7 +11,7 @@
 // device is empty, and a profile has to be made first.
 enum class DeviceSyncPhase { idle, syncing, completed, newDevice };
 
-// Decides, when a device says what it holds, whose data is to last, and keeps the profiles that it sends.
+// Decides, when a device says what it holds, whose data is to last, and stores what it sends.
 //
 // The device's messages come in on the receive queue; what the screens see is set on the main thread. `syncPhase` and
 // the identity may be read from any thread.
@@ -26,7 +26,7 @@ public:
         Preferences &preferences;
         Clock &clock;
         Queue &main;
-        Queue &worker; // for what would hold up the main thread
+        Queue &worker;                           // for what takes long
         std::function<QString()> deviceIdentity; // of the device that is attached; from any thread
         QString computerName;
     };
@@ -48,8 +48,6 @@ public:
     // Something that the device has sent could not be stored: the next connection begins from the start. From any
     // thread.
     void noteFailure();
-    // Marks the sync as finished, once all that has come in it is stored.
-    void finishSync();
 
     // The device's last report, and the line that it came in; none until there is one and after it was cleared. Main
     // thread only.
@@ -78,9 +76,6 @@ public:
     // that can't be noted. From any thread.
     bool prepareErasure(const QString &identity);
 
-    // Sends the date and time of this moment.
-    void sendDateTime(const char *logText);
-
     // Handles the messages that waited for a profile.
     void handleHeldMessages();
 
@@ -97,7 +92,7 @@ Q_SIGNALS:
     void deviceVersionDataUpdated();
     // The pictures in the image folder are gone.
     void imagesCleared();
-    // A sync has ended: it is time to see which applications there are, and then to call `finishSync`.
+    // A sync has ended.
     void syncedDataArrived();
     // Something that the device has sent in step could not be stored, and now it could: the device has to send
     // everything again.
@@ -116,6 +111,7 @@ private:
     void forgetUsers();
     void takeUpSyncedDevice();
     void recordDevice();
+    void finishSync(const std::optional<qint64> &userId, const struct ApplicationsHere &here);
 
     bool storeUsers(const Message &message);
     bool storeDeviceVersions(const Message &message);

@@ -36,11 +36,6 @@ PersonalizeDataModel firstHomeScreen(qint64 userId) {
 
 } // namespace
 
-ProfilePush::ProfilePush(DeviceSync::Needs given, DeviceSync &sync, SettingsPush &settings)
-    : needs(std::move(given)), sync(sync), settings(settings) {
-    connect(&sync, &DeviceSync::syncedDataArrived, this, &ProfilePush::finishSync);
-}
-
 void ProfilePush::syncDummyData(const QString &name, std::function<void(bool)> done) {
     if (std::exchange(isRunning, true)) {
         needs.main.post([done] { done(false); });
@@ -112,17 +107,5 @@ bool ProfilePush::storeApplications(qint64 userId, const ApplicationsHere &here)
                 application.shortCuts =
                     known.shortCuts.first(std::min(shortcutsPerApplication, known.shortCuts.size()));
         return needs.tables.applications.upsertApplication(application, userId);
-    });
-}
-
-// The device learns which of its applications are here. Behind all that has come in the sync.
-void ProfilePush::finishSync() {
-    needs.worker.post([this, userId = needs.constants.currentUserId(), here = ApplicationsHere(needs.constants)] {
-        const bool isStored = !userId || needs.tables.db.transaction([&] {
-            return storeAvailability(*userId, here, needs.tables) && settings.changed("ApplicationData", *userId) &&
-                   settings.changed("SystemAppData", 0);
-        });
-        isStored ? sync.finishSync() : sync.noteFailure();
-        settings.sendUnsent();
     });
 }

@@ -1,18 +1,17 @@
 #include "Persistence/BrightnessDBManager.h"
 
-#include <algorithm>
+BrightnessDBManager::BrightnessDBManager(DBCentralManager &db)
+    : WholeRowTable(db, "BrightnessSettings", [](const Row &row) {
+          return BrightnessData{row.integer(0), row.integer(1), row.flag(2), row.integer(3), row.flag(4)};
+      }) {
+    createTable();
+}
 
 void BrightnessDBManager::createTable() {
     db.run("CREATE TABLE IF NOT EXISTS BrightnessSettings ("
            "userId INTEGER PRIMARY KEY, deviceBrightness INTEGER, deviceAutoBrightness INTEGER, "
            "lapBrightness INTEGER, lapAutoBrightness INTEGER);")
         .log("✅ BrightnessSettings table created.", nullptr, "❌ Create table error: ");
-}
-
-bool BrightnessDBManager::dropTable() { return bool(db.run("DROP TABLE IF EXISTS BrightnessSettings;")); }
-
-bool BrightnessDBManager::saveAll(const QList<BrightnessData> &items) {
-    return db.transaction([&] { return std::ranges::all_of(items, [&](const auto &item) { return upsert(item); }); });
 }
 
 bool BrightnessDBManager::upsert(const BrightnessData &data) {

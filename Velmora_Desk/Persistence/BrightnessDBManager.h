@@ -1,21 +1,13 @@
 #pragma once
 
 #include "Models/Levels.h"
-#include "Persistence/DBCentralManager.h"
+#include "Persistence/WholeRowTable.h"
 
-// The brightness of the device's screen and of this computer's display, one row per user.
-class BrightnessDBManager {
+// The brightness of the device's screen and of this computer's display.
+class BrightnessDBManager : public WholeRowTable<BrightnessData> {
 public:
-    explicit BrightnessDBManager(DBCentralManager &db) : db(db) { createTable(); }
+    explicit BrightnessDBManager(DBCentralManager &db);
 
     void createTable();
-    bool dropTable();
-
-    // Stores all items or none.
-    bool saveAll(const QList<BrightnessData> &items);
-
-private:
-    bool upsert(const BrightnessData &data);
-
-    DBCentralManager &db;
+    bool upsert(const BrightnessData &data) override;
 };

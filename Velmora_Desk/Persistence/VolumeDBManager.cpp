@@ -1,17 +1,16 @@
 #include "Persistence/VolumeDBManager.h"
 
-#include <algorithm>
+VolumeDBManager::VolumeDBManager(DBCentralManager &db)
+    : WholeRowTable(db, "VolumeSettings", [](const Row &row) {
+          return VolumeData{row.integer(0), row.integer(1), row.flag(2)};
+      }) {
+    createTable();
+}
 
 void VolumeDBManager::createTable() {
     db.run("CREATE TABLE IF NOT EXISTS VolumeSettings ("
            "userId INTEGER PRIMARY KEY, lapVolume INTEGER, lapMuted INTEGER);")
         .log("✅ VolumeSettings table created.", nullptr, "❌ Create table error: ");
-}
-
-bool VolumeDBManager::dropTable() { return bool(db.run("DROP TABLE IF EXISTS VolumeSettings;")); }
-
-bool VolumeDBManager::saveAll(const QList<VolumeData> &items) {
-    return db.transaction([&] { return std::ranges::all_of(items, [&](const auto &item) { return upsert(item); }); });
 }
 
 bool VolumeDBManager::upsert(const VolumeData &data) {

@@ -1,21 +1,13 @@
 #pragma once
 
 #include "Models/Levels.h"
-#include "Persistence/DBCentralManager.h"
+#include "Persistence/WholeRowTable.h"
 
-// How loud this computer is, one row per user.
-class VolumeDBManager {
+// How loud this computer is.
+class VolumeDBManager : public WholeRowTable<VolumeData> {
 public:
-    explicit VolumeDBManager(DBCentralManager &db) : db(db) { createTable(); }
+    explicit VolumeDBManager(DBCentralManager &db);
 
     void createTable();
-    bool dropTable();
-
-    // Stores all items or none.
-    bool saveAll(const QList<VolumeData> &items);
-
-private:
-    bool upsert(const VolumeData &data);
-
-    DBCentralManager &db;
+    bool upsert(const VolumeData &data) override;
 };

@@ -8,6 +8,8 @@ namespace Places {
 // Everything that the program keeps: the database, pictures, preferences, models, downloads, the debug log. Only its
 // owner can read it.
 QString dataFolder();
+// Makes it anew if somebody has deleted it.
+inline void restoreDataFolder() { dataFolder(); }
 
 // The pictures of the users' wallpapers and application icons.
 QString imageFolder();

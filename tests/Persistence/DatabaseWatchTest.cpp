@@ -1,4 +1,4 @@
-#include "Hub/DatabaseWatch.h"
+#include "Persistence/DatabaseWatch.h"
 #include "Base/MainQueue.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"

@@ -1,4 +1,4 @@
-#include "Hub/DatabaseWatch.h"
+#include "Persistence/DatabaseWatch.h"
 
 #include "Platform/Files/Places.h"
 
@@ -15,7 +15,7 @@ void DatabaseWatch::check() {
         knownFaults = db.faultCount(); // those of the old file
         tables.createMissing();
     };
-    Places::dataFolder(); // may be gone as well
+    Places::restoreDataFolder();
     if (hasFileFailed && db.renewIfLost(makeTables)) {
         hasComplained = true; // what still comes is about the old file
         Q_EMIT renewed();
