@@ -10,8 +10,6 @@ namespace {
 
 using Text = std::optional<QByteArray>;
 
-constexpr qint64 standardBrightness = 50;
-
 struct Question {
     const DeviceSync::Needs &needs;
     Tables &tables;
@@ -71,19 +69,12 @@ Text keyboards(const Question &about) {
 }
 
 Text brightness(const Question &about) {
-    const qint64 known = about.needs.hub.deviceBrightness;
-    return toLine(BrightnessDataModel{"create",
-                                      about.dataType,
-                                      {{.userId = about.userId,
-                                        .deviceBrightness = known > 0 ? known : standardBrightness,
-                                        .lapBrightness = toPercent(about.display.brightness())}}});
+    return toLine(
+        brightnessMessage(about.userId, about.needs.hub.deviceBrightness, toPercent(about.display.brightness())));
 }
 
 Text volume(const Question &about) {
-    return toLine(
-        VolumeDataModel{"create",
-                        about.dataType,
-                        {{about.userId, toPercent(about.output.volume().value_or(0)), about.output.isMuted()}}});
+    return toLine(volumeMessage(about.userId, toPercent(about.output.volume().value_or(0)), about.output.isMuted()));
 }
 
 Text shortcutSwitch(const Question &about) {

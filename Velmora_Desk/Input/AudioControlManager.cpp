@@ -27,11 +27,7 @@ void AudioControlManager::toggleOutputMute() {
     hub.sendDataToDevice(widget);
 
     if (const auto userId = constants.currentUserId()) {
-        const qint64 percent = toPercent(output.volume().value_or(0));
-        const QByteArray volume =
-            toLine(VolumeDataModel{.method = "create",
-                                   .dataType = "VolumeData",
-                                   .volumeData = {{.userId = *userId, .lapVolume = percent, .lapMuted = isMuted}}});
+        const QByteArray volume = toLine(volumeMessage(*userId, toPercent(output.volume().value_or(0)), isMuted));
         logLine("🔇 Sending Volume mute JSON:\n", volume);
         hub.sendDataToDevice(volume);
     }

@@ -26,6 +26,14 @@ struct BrightnessDataModel {
     RECORD(BrightnessDataModel, method, dataType, brightnessData)
 };
 
+// `ofDevice` is 0 while the device has not told it.
+inline BrightnessDataModel brightnessMessage(qint64 userId, qint64 ofDevice, qint64 percent) {
+    constexpr qint64 standard = 50;
+    return {"create",
+            "BrightnessData",
+            {{.userId = userId, .deviceBrightness = ofDevice > 0 ? ofDevice : standard, .lapBrightness = percent}}};
+}
+
 struct VolumeData {
     qint64 userId = 0;
     qint64 lapVolume = 0;
@@ -40,3 +48,7 @@ struct VolumeDataModel {
     QList<VolumeData> volumeData;
     RECORD(VolumeDataModel, method, dataType, volumeData)
 };
+
+inline VolumeDataModel volumeMessage(qint64 userId, qint64 percent, bool isMuted) {
+    return {"create", "VolumeData", {{userId, percent, isMuted}}};
+}

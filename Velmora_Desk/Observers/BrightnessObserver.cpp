@@ -38,9 +38,5 @@ void BrightnessObserver::handleBrightnessCheck() {
 qint64 BrightnessObserver::percent() const { return std::max(qint64(1), toPercent(display.brightness())); }
 
 QByteArray BrightnessObserver::message(qint64 userId, qint64 percent) const {
-    const qint64 known = hub.deviceBrightness;
-    return toLine(BrightnessDataModel{
-        .method = "create",
-        .dataType = "BrightnessData",
-        .brightnessData = {{.userId = userId, .deviceBrightness = known == 0 ? 50 : known, .lapBrightness = percent}}});
+    return toLine(brightnessMessage(userId, hub.deviceBrightness, percent));
 }

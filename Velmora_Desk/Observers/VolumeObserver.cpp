@@ -53,8 +53,5 @@ void VolumeObserver::sendMuteState() {
 }
 
 QByteArray VolumeObserver::message(qint64 userId) const {
-    const qint64 known = std::max(qint64(0), percent);
-    return toLine(VolumeDataModel{.method = "create",
-                                  .dataType = "VolumeData",
-                                  .volumeData = {{.userId = userId, .lapVolume = known, .lapMuted = isMuted}}});
+    return toLine(volumeMessage(userId, std::max(qint64(0), percent), isMuted));
 }
