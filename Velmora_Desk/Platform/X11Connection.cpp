@@ -106,9 +106,20 @@ X11Events::X11Events() {
     connect(dispatcher, &QAbstractEventDispatcher::awake, this, &X11Events::read);
 }
 
+// This asks for no answer, so that no event gets lost on the way.
+void X11Events::followProperties(const QList<xcb_window_t> &windows) const {
+    constexpr uint32_t changes = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    for (const xcb_window_t window : windows)
+        xcb_change_window_attributes(x11, window, XCB_CW_EVENT_MASK, &changes);
+    x11.flush();
+}
+
 void X11Events::read() {
-    while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11)))
+    while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11))) {
         Q_EMIT happened(*event);
+        if ((event->response_type & 0x7f) == XCB_PROPERTY_NOTIFY)
+            Q_EMIT propertyChanged(reinterpret_cast<const xcb_property_notify_event_t &>(*event).atom);
+    }
     // A display that has gone leaves its socket readable for ever.
     if (!x11.isOpen())
         qDeleteAll(findChildren<QSocketNotifier *>());

@@ -92,10 +92,14 @@ class X11Events : public QObject {
 public:
     X11Events();
 
+    // From now on, `propertyChanged` tells of these windows, too. From any thread.
+    void followProperties(const QList<xcb_window_t> &windows) const;
+
     const X11Connection x11;
 
 Q_SIGNALS:
     void happened(const xcb_generic_event_t &event);
+    void propertyChanged(xcb_atom_t property);
 
 private:
     void read();

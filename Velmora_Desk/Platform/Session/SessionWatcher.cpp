@@ -85,21 +85,22 @@ void SessionWatcher::screenSaverChanged(const QDBusMessage &change) {
 }
 
 void SessionWatcher::followXScreenSaver() {
-    const uint32_t mask = XCB_EVENT_MASK_PROPERTY_CHANGE;
-    xcb_change_window_attributes(events.x11, events.x11.root(), XCB_CW_EVENT_MASK, &mask);
+    events.followProperties({events.x11.root()});
     const xcb_atom_t status = events.x11.atom(xScreenSaverStatus), lock = events.x11.atom("LOCK");
     // When it is ended, its status stays, but its window goes.
     const auto read = [=, this] {
         setLocked(xScreenSaverStatus, events.x11.numbers(events.x11.root(), xScreenSaverStatus).startsWith(lock) &&
                                           hasWindow("_SCREENSAVER_VERSION"));
     };
-    connect(&events, &X11Events::happened, this, [=, this](const xcb_generic_event_t &event) {
-        const int type = event.response_type & 0x7f;
-        if (type == XCB_DESTROY_NOTIFY)
-            setLocked(substitute, hasWindow("WM_CLASS", substitute));
-        if (type == XCB_DESTROY_NOTIFY || (type == XCB_PROPERTY_NOTIFY &&
-                                           reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == status))
+    connect(&events, &X11Events::propertyChanged, this, [=](xcb_atom_t property) {
+        if (property == status)
             read();
+    });
+    connect(&events, &X11Events::happened, this, [=, this](const xcb_generic_event_t &event) {
+        if ((event.response_type & 0x7f) != XCB_DESTROY_NOTIFY)
+            return;
+        setLocked(substitute, hasWindow("WM_CLASS", substitute));
+        read();
     });
     read();
 }

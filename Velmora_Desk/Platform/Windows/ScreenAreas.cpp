@@ -49,15 +49,12 @@ ScreenAreas::ScreenAreas() {
     connect(qGuiApp, &QGuiApplication::screenAdded, this, &ScreenAreas::changed);
     connect(qGuiApp, &QGuiApplication::screenRemoved, this, &ScreenAreas::changed);
 
-    constexpr uint32_t propertyChanges = XCB_EVENT_MASK_PROPERTY_CHANGE;
-    connect(&events, &X11Events::happened, this,
-            [this, panels = events.x11.atom("_NET_WORKAREA")](const xcb_generic_event_t &event) {
-                if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY &&
-                    reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == panels)
+    connect(&events, &X11Events::propertyChanged, this,
+            [this, panels = events.x11.atom("_NET_WORKAREA")](xcb_atom_t property) {
+                if (property == panels)
                     Q_EMIT changed();
             });
-    xcb_change_window_attributes(events.x11, events.x11.root(), XCB_CW_EVENT_MASK, &propertyChanges);
-    events.x11.flush();
+    events.followProperties({events.x11.root()});
 }
 
 void ScreenAreas::watch(const QScreen *screen) {

@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr uint32_t propertyChanges = XCB_EVENT_MASK_PROPERTY_CHANGE;
 constexpr quint32 asThePerson = 2; // who asks the window manager
 constexpr quint32 allDesktops = 0xffffffff;
 constexpr int mostDialogs = 5; // one above the other
@@ -35,9 +34,11 @@ X11RunningApplications::X11RunningApplications()
     : telling{events.x11.atom("_NET_CLIENT_LIST"), events.x11.atom("_NET_ACTIVE_WINDOW"),
               events.x11.atom("_NET_WM_STATE"), XCB_ATOM_WM_CLASS},
       state("applications", changes, [this] { return read(); }) {
-    QObject::connect(&events, &X11Events::happened, [this](const xcb_generic_event_t &event) { hear(event); });
-    xcb_change_window_attributes(events.x11, events.x11.root(), XCB_CW_EVENT_MASK, &propertyChanges);
-    events.x11.flush();
+    QObject::connect(&events, &X11Events::propertyChanged, [this](xcb_atom_t property) {
+        if (telling.contains(property))
+            state.refresh();
+    });
+    events.followProperties({events.x11.root()});
     state.refresh();
 }
 
@@ -71,17 +72,11 @@ void X11RunningApplications::activate(xcb_window_t window) {
     x11.askWindowManager("_NET_ACTIVE_WINDOW", window, {asThePerson});
 }
 
-void X11RunningApplications::hear(const xcb_generic_event_t &event) {
-    if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY &&
-        telling.contains(reinterpret_cast<const xcb_property_notify_event_t &>(event).atom))
-        state.refresh();
-}
-
 X11RunningApplications::State X11RunningApplications::read() {
     const QList<quint32> open = x11.numbers(x11.root(), "_NET_CLIENT_LIST"),
                          fromBelow = x11.numbers(x11.root(), "_NET_CLIENT_LIST_STACKING");
     const quint32 active = x11.frontWindow();
-    listenTo(open);
+    events.followProperties(open);
     used.removeIf([&](xcb_window_t window) { return window == active || !open.contains(window); });
     if (open.contains(active))
         used += active;
@@ -130,13 +125,6 @@ X11RunningApplications::State X11RunningApplications::read() {
             });
     }
     return {running, frontmost < 0 ? desktop : running[frontmost], previous};
-}
-
-// This asks for no answer, so that no event gets lost on the way.
-void X11RunningApplications::listenTo(const QList<quint32> &windows) const {
-    for (const xcb_window_t window : windows)
-        xcb_change_window_attributes(events.x11, window, XCB_CW_EVENT_MASK, &propertyChanges);
-    events.x11.flush();
 }
 
 // Afresh each time: some programs say only after a while what a window is.

@@ -31,9 +31,7 @@ private:
     };
 
     void activate(xcb_window_t window);
-    void hear(const xcb_generic_event_t &event);
     State read();
-    void listenTo(const QList<quint32> &windows) const;
     Window describe(xcb_window_t window, const QList<quint32> &open);
     xcb_window_t ownerOf(xcb_window_t window, const QList<quint32> &open) const;
     bool isMinimized(xcb_window_t window) const;
