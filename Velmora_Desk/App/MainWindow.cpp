@@ -15,7 +15,7 @@ Q_IMPORT_QML_PLUGIN(VelmoraPlugin)
 
 namespace {
 
-constexpr auto restTime = 300ms; // after which nobody drags the window any more
+constexpr auto restTime = 300ms; // after which nobody moves the window any more
 
 // After a change of the screens, desktops move windows and panels by themselves for a while.
 constexpr int looksAfterChange = 10;
@@ -118,6 +118,8 @@ QSize MainWindow::sizeIn(const QRect &area) const {
 // The window gets the size for its screen. Where it lies is up to the person, unless the screens have changed: then all
 // of it is to be seen.
 void MainWindow::fit() {
+    if (areas.isButtonHeld())
+        return awaitRest();
     const QRect area = areas.freeOn(screenOfWindowAt(view->framePosition()));
     const QSize size = sizeIn(area);
     if (size != view->maximumSize())

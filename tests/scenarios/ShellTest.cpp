@@ -164,19 +164,50 @@ TEST_F(ShellScenariosTest, TheWindowSparesThePanelOfItsMonitor) {
     EXPECT_TRUE(program.quit());
 }
 
+void tellWindowItIsAt(QPoint place) {
+    const X11Connection x11;
+    const xcb_window_t window = x11.frontWindow();
+    const auto size = x11.answer(xcb_get_geometry_reply, xcb_get_geometry(x11, window));
+    ASSERT_TRUE(size);
+    xcb_configure_notify_event_t event{};
+    event.response_type = XCB_CONFIGURE_NOTIFY;
+    event.event = event.window = window;
+    event.x = qint16(place.x());
+    event.y = qint16(place.y());
+    event.width = size->width;
+    event.height = size->height;
+    xcb_send_event(x11, false, window, XCB_EVENT_MASK_STRUCTURE_NOTIFY, reinterpret_cast<const char *>(&event));
+    x11.flush();
+}
+
 TEST_F(ShellScenariosTest, TheWindowComesToRestBetweenTwoMonitors) {
     program.splitDisplay(1400);
     program.start();
     ASSERT_TRUE(program.sees("Start"));
-    const QRect first = program.windowFrame();
+    // On a busy machine the desktop puts a window that was let go in place after a while.
+    const auto restingFrame = [&] {
+        QRect frame, before;
+        do {
+            before = std::exchange(frame, program.windowFrame());
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+        } while (frame != before);
+        return frame;
+    };
+    // Not its height: Openbox may leave the handle that it gives a window while that is resized.
+    const int width = restingFrame().width();
     const auto drag = [&](int distance) {
-        const QPoint titleBar = program.windowFrame().topLeft() + QPoint(100, 5);
-        program.dragAt(titleBar, titleBar + QPoint(distance, 0));
+        const QRect before = restingFrame();
+        const QPoint titleBar = before.topLeft() + QPoint(100, 5);
+        program.dragAt(titleBar, titleBar + QPoint(distance, 0), [&] {
+            // Openbox tells a window only afterwards where it is, others meanwhile.
+            tellWindowItIsAt(before.topLeft() + QPoint(distance, 0));
+            EXPECT_EQ(restingFrame().width(), before.width()) << "it changed in the person's hand";
+        });
     };
     drag(900); // halfway
-    EXPECT_TRUE(eventually([&] { return program.windowFrame().width() <= 520; })) << "it fits the small one";
+    EXPECT_TRUE(eventually([&] { return restingFrame().width() <= 520; })) << "it fits the small one";
     drag(-900);
-    EXPECT_TRUE(eventually([&] { return program.windowFrame().size() == first.size(); }));
+    EXPECT_TRUE(eventually([&] { return restingFrame().width() == width; }));
     EXPECT_TRUE(program.quit());
 }
 

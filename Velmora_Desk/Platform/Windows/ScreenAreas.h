@@ -16,6 +16,8 @@ public:
     ScreenAreas();
 
     QRect freeOn(const QScreen &screen) const;
+    // Whether a mouse button is down, anywhere: perhaps the person is dragging a window.
+    bool isButtonHeld() const;
 
 Q_SIGNALS:
     // A screen or a panel has come, gone, or taken another place or size.

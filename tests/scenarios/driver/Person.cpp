@@ -127,10 +127,11 @@ void Person::clickAt(QPoint place) {
     button(left, {true, false});
 }
 
-void Person::dragAt(QPoint from, QPoint to) {
+void Person::dragAt(QPoint from, QPoint to, const std::function<void()> &atEnd) {
     move(from);
     button(left, {true});
     glide(to, 8);
+    atEnd();
     button(left, {false});
 }
 

@@ -36,7 +36,9 @@ public:
 
     // Clicks at a place of the display, whatever is there.
     void clickAt(QPoint place);
-    void dragAt(QPoint from, QPoint to);
+    // Does `atEnd` before the button is let go.
+    void dragAt(
+        QPoint from, QPoint to, const std::function<void()> &atEnd = [] {});
 
     // Types into whatever has the keyboard.
     void type(const QString &text);
