@@ -1,6 +1,7 @@
 #include "Platform/X11Connection.h"
 
 #include <QAbstractEventDispatcher>
+#include <QGuiApplication>
 #include <QSocketNotifier>
 
 #include <xcb/randr.h>
@@ -50,6 +51,11 @@ QList<quint32> X11Connection::numbers(xcb_window_t window, const QByteArray &nam
     const QByteArray bytes = property(window, name);
     const auto first = reinterpret_cast<const quint32 *>(bytes.constData());
     return QList<quint32>(first, first + bytes.size() / qsizetype(sizeof(quint32)));
+}
+
+bool X11Connection::isOurs(xcb_window_t window) const {
+    const auto *ours = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    return ours && clientOf(window) == xcb_get_setup(ours->connection())->resource_id_base;
 }
 
 qint64 X11Connection::processOf(xcb_window_t window) const {

@@ -66,6 +66,9 @@ public:
         return isOpen() ? window & ~xcb_get_setup(connection)->resource_id_mask : 0;
     }
 
+    // Whether Qt has made it, for this program.
+    bool isOurs(xcb_window_t window) const;
+
     // The process that has made a window; 0 when that can't be told. It may have several connections to the display.
     qint64 processOf(xcb_window_t window) const;
 

@@ -5,7 +5,7 @@
 #include "Base/SerialQueue.h"
 #include "Base/SystemClock.h"
 #include "Platform/Input/X11Keyboard.h"
-#include "Platform/Input/X11Receiver.h"
+#include "Platform/Input/X11Clipboard.h"
 #include "Platform/Windows/X11Selection.h"
 #include "support/CapturedLog.h"
 #include "support/OtherProgram.h"
@@ -634,7 +634,7 @@ TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {
     keeper.text();         // the order has arrived
     TestClock fast;
     const std::atomic<bool> isEnding = false;
-    X11Receiver receiver(fast, main, isEnding);
+    X11Clipboard receiver(fast, main, isEnding);
     worker.post([&] { receiver.offer("text", QClipboard::Clipboard); });
     ASSERT_TRUE(waitUntil([&] { return x11.property(itsWindow, "_NET_WM_NAME") == "text"; }));
     receiver.awaitListeners();
@@ -651,7 +651,7 @@ TEST_F(InputEventsTest, HardlyWaitsAgainForAWindowThatTakesNoText) {
     ASSERT_TRUE(waitUntil([&] { return x11.property(x11.frontWindow(), "WM_CLASS").startsWith("xterm"); }));
     TestClock fast;
     const std::atomic<bool> isEnding = false;
-    X11Receiver receiver(fast, main, isEnding);
+    X11Clipboard receiver(fast, main, isEnding);
     const auto timeWaited = [&] {
         const Clock::Duration start = fast.elapsed();
         EXPECT_FALSE(receiver.awaitFetching());

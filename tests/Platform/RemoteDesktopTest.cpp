@@ -4,7 +4,7 @@
 #include "Base/SystemClock.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Input/WaylandInputEvents.h"
-#include "Platform/Input/X11Receiver.h"
+#include "Platform/Input/X11Clipboard.h"
 #include "support/CapturedLog.h"
 #include "support/TestClock.h"
 #include "support/TestCompositor.h"
@@ -352,7 +352,7 @@ TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheC
 
     SystemClock realTime;
     const std::atomic<bool> isEnding = false;
-    X11Receiver receiver(realTime, main, isEnding);
+    X11Clipboard receiver(realTime, main, isEnding);
     const auto beBusy = [&] { waitUntil([&, end = realTime.elapsed() + 300ms] { return realTime.elapsed() > end; }); };
     std::atomic<bool> isTold = false;
     worker.post([&] {

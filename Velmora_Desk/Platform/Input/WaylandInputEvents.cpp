@@ -5,7 +5,6 @@
 #include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Windows/TextFocus.h"
-#include "Platform/Windows/X11Selection.h"
 
 #include <QDir>
 
@@ -19,11 +18,6 @@ constexpr int firstKey = 8;
 // The pointer gets its turn between so many characters.
 constexpr qsizetype charactersInOneGo = 10;
 
-// A desktop tells of a new text on the clipboard about so long after it has heard of it. Whoever keeps a history has
-// read it by then.
-constexpr auto tellingTime = 100ms;
-// GNOME reads each text itself when it tells of it, and a busy one takes its time.
-constexpr auto longestReading = 3s;
 // So long may a program take to ask for the text after the keys, if it has asked for the last one, and if it hasn't.
 constexpr auto fetchingTime = 3000ms, unwillingFetchingTime = 200ms;
 constexpr auto insertingTime = 50ms;
@@ -103,8 +97,8 @@ void WaylandInputEvents::type(const QString &text, Aim aim) {
 }
 
 void WaylandInputEvents::typeByPasting(const QString &text, Aim aim) {
-    if (!isPassingTextThere || !isHolding())
-        copied = clipboard ? clipboard->read() : readClipboard();
+    if (!isPassingTextThere || !clipboard().isOffering())
+        copied = clipboard().read();
     if (!copied)
         return logLine("⚠️ ", text.size(), " characters are not typed: what was copied could not be given back");
     isPassing = true;
@@ -118,24 +112,18 @@ void WaylandInputEvents::typeByPasting(const QString &text, Aim aim) {
 // program fetches it late, and would get the other in its place. Where nobody takes it, the person soon pastes
 // themselves, most often elsewhere.
 void WaylandInputEvents::giveBack() {
-    if (isPassingTextThere && isHolding()) {
+    if (isPassingTextThere && clipboard().isOffering()) {
         const bool isElsewhere = unwilling.value_or(0) && frontWindow() != unwilling;
         if (!hasFetchedText() && !isElsewhere && clock.elapsed() < passingEnd) {
             givingBack = later(givingBackPause, [this] { giveBack(); });
             return;
         }
         copied->insert(givenBackHint, "1");
-        hold(*copied);
+        clipboard().offer(*copied);
     }
     isPassingTextThere = false;
     copied.reset();
 }
-
-void WaylandInputEvents::hold(const Copied &copied) {
-    clipboard ? clipboard->offer(copied) : receiver().offer(copied, QClipboard::Clipboard);
-}
-
-bool WaylandInputEvents::isHolding() const { return clipboard ? clipboard->isOffering() : X11InputEvents::isHolding(); }
 
 QString WaylandInputEvents::selectedInFront() {
     const quint32 window = frontWindow();
@@ -143,9 +131,7 @@ QString WaylandInputEvents::selectedInFront() {
         return X11InputEvents::selectedInFront();
     if (window != selectingWindow)
         return {};
-    const auto selected = clipboard ? clipboard->readSelected() : std::nullopt;
-    return clipboard ? QString::fromUtf8(selected.value_or(Copied()).value("text/plain"))
-                     : readSelection(QClipboard::Selection);
+    return clipboard().readSelected();
 }
 
 void WaylandInputEvents::offer(const QString &text) {
@@ -153,17 +139,13 @@ void WaylandInputEvents::offer(const QString &text) {
     if (isPassing)
         offered.insert(secrecyHint, "secret"); // nobody keeps it
     isPassingTextThere = isPassing;
-    hold(offered);
-    if (clipboard)
-        receiver().pause(tellingTime);
-    else
-        receiver().awaitCompositor(longestReading);
-    fetchesBefore = clipboard ? clipboard->fetches() : 0;
+    clipboard().offer(offered);
+    clipboard().awaitTelling(clock);
 }
 
 bool WaylandInputEvents::awaitFetching() {
     const quint32 window = frontWindow();
-    if (isFromSelection || (!clipboard && window && !(window & ofWayland)))
+    if (isFromSelection || (!ofSession && window && !(window & ofWayland)))
         return X11InputEvents::awaitFetching();
     const auto front = running.frontmost();
     const bool isWilling = window != unwilling || (front && focus.isIn(front->processId) == true);
@@ -174,8 +156,4 @@ bool WaylandInputEvents::awaitFetching() {
     if (isFetched) // who is busy takes longer for this, too
         receiver().pause(std::max<Clock::Duration>(insertingTime, 2 * (clock.elapsed() - start)));
     return isFetched;
-}
-
-bool WaylandInputEvents::isFetchedByNow() const {
-    return clipboard && !isFromSelection ? clipboard->fetches() > fetchesBefore : X11InputEvents::isFetchedByNow();
 }

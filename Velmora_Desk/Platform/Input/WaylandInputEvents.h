@@ -38,12 +38,10 @@ protected:
     void type(const QString &text, Aim aim) override;
     void typeByPasting(const QString &text, Aim aim);
     void giveBack();
-    void hold(const Copied &copied);
     void offer(const QString &text) override;
-    bool isHolding() const override;
     QString selectedInFront() override;
     bool awaitFetching() override;
-    bool isFetchedByNow() const override;
+    SharedClipboard &clipboard() const override { return ofSession ? *ofSession : X11InputEvents::clipboard(); }
     // The desktop doesn't tell what the person touches, either.
     bool isSomebodyPressing() override { return false; }
     std::shared_ptr<Draft> beginDraft(Reach reach) override {
@@ -56,8 +54,7 @@ private:
     void noteSelection() { selectingWindow = frontWindow(); }
     std::atomic<quint32> selectingWindow = 0;
     QObject whileAlive;
-    const std::unique_ptr<WaylandClipboard> clipboard = WaylandClipboard::create([this] { noteSelection(); });
-    std::atomic<int> fetchesBefore = 0; // the keys for pasting
+    const std::unique_ptr<WaylandClipboard> ofSession = WaylandClipboard::create([this] { noteSelection(); });
     mutable std::mutex pointerMutex;
     std::optional<QPoint> pointer;
 

@@ -251,18 +251,7 @@ bool X11InputEvents::isOnTarget(Aim &aim) {
 
 bool X11InputEvents::isOurWindowInFront() const {
     const auto focus = x11.answer(xcb_get_input_focus_reply, xcb_get_input_focus(x11));
-    return focus && isOurs(focus->focus);
-}
-
-bool X11InputEvents::isHolding() const {
-    const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("CLIPBOARD")));
-    return owner && isOurs(owner->owner);
-}
-
-// A window is ours if it belongs to Qt's connection to the display.
-bool X11InputEvents::isOurs(xcb_window_t window) const {
-    const auto *ours = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    return ours && x11.clientOf(window) == xcb_get_setup(ours->connection())->resource_id_base;
+    return focus && x11.isOurs(focus->focus);
 }
 
 void X11InputEvents::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach) {

@@ -4,8 +4,8 @@
 #include "Platform/Input/ClipboardKeys.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Input/MacShortcuts.h"
+#include "Platform/Input/X11Clipboard.h"
 #include "Platform/Input/X11Keyboard.h"
-#include "Platform/Input/X11Receiver.h"
 #include "Platform/Programs/DesktopActions.h"
 
 #include <QMap>
@@ -68,7 +68,6 @@ protected:
         quint32 window; // the one that it is meant for; 0 until that has been looked up
     };
     bool isOnTarget(Aim &aim);
-    bool isOurs(xcb_window_t window) const;
 
     // These run on the typist's thread.
     virtual void type(const QString &text, Aim aim);
@@ -76,13 +75,13 @@ protected:
     void pasteNow(const QString &text, Aim aim);
     void awaitClipboardShortcut(bool isForKey = false);
     // Puts a text on the clipboard; waits until the window in front has fetched it from there.
-    virtual void offer(const QString &text) { receiver().offer(text, QClipboard::Clipboard); }
+    virtual void offer(const QString &text) { clipboard().offer(copiedText(text)); }
     // The text that is selected in the window in front.
     virtual QString selectedInFront();
-    virtual bool awaitFetching() { return receiver().awaitFetching(); }
-    virtual bool isFetchedByNow() const { return typist->receiver.isFetched(); }
-    // Whether that still lies there, and nobody has copied something else.
-    virtual bool isHolding() const;
+    virtual bool awaitFetching() { return typist->clipboard.awaitFetching(); }
+    bool isFetchedByNow() const { return (isFromSelection ? typist->clipboard : clipboard()).isFetched(); }
+    // The one that the program in front looks at.
+    virtual SharedClipboard &clipboard() const { return typist->clipboard; }
     X11Receiver &receiver() { return typist->receiver; }
     // Has the typist do something then, in its turn.
     Timer later(Clock::Duration delay, Queue::Job job);
@@ -139,7 +138,8 @@ private:
 
     // The thread for all that has to wait for another program, and for the keys behind it.
     struct Typist {
-        X11Receiver receiver;
+        X11Clipboard clipboard;
+        X11Receiver &receiver = clipboard.receiver;
         SerialQueue queue{"typing"};
     };
 

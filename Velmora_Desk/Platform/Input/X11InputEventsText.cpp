@@ -154,8 +154,8 @@ void X11InputEvents::pasteNow(const QString &text, Aim aim) {
     int offers = 0;
     do {
         offer(text);
-        typist->receiver.awaitListeners();
-    } while (++offers < mostOffers && !isHolding() && readSelection(QClipboard::Clipboard) != text);
+        typist->clipboard.awaitListeners();
+    } while (++offers < mostOffers && !clipboard().isOffering() && readSelection(QClipboard::Clipboard) != text);
     const auto pasting = keysInFront().pasting;
     if (pasting == ClipboardKeys::FromSelection)
         pasteAsSelection(text, aim);
@@ -209,7 +209,7 @@ void X11InputEvents::awaitClipboardShortcut(bool isForKey) {
         return;
     auto &[use, since, end, traffic] = *clipboardShortcut;
     const Clock::Duration longest = isForKey ? clipboardTimeForKeys : clipboardTime;
-    if (typist->receiver.awaitUse(use, traffic, since + longest - clock.elapsed()))
+    if (typist->clipboard.awaitUse(use, traffic, since + longest - clock.elapsed()))
         clipboardShortcut.reset();
 }
 
@@ -239,8 +239,8 @@ bool X11InputEvents::canWriteV() const {
 
 void X11InputEvents::pasteAsSelection(const QString &text, Aim aim) {
     isFromSelection = true;
-    typist->receiver.offer(text, QClipboard::Selection);
-    typist->receiver.awaitListeners();
+    typist->clipboard.offer(text, QClipboard::Selection);
+    typist->clipboard.awaitListeners();
     pasteWith(KeyCodes::Insert, Modifier::Shift, aim);
 }
 
@@ -252,7 +252,7 @@ void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
     isPasting = true;
     tap(keyCode, modifiers);
     awaitArrival();
-    isFetched = awaitFetching() || !isHolding(); // nobody copies between the keys and their effect
+    isFetched = awaitFetching() || !clipboard().isOffering(); // nobody copies between the keys and their effect
     if (!isFetched)
         logLine("⚠️ The program in front has not taken the text");
 }

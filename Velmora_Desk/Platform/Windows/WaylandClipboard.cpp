@@ -1,5 +1,6 @@
 #include "Platform/Windows/WaylandClipboard.h"
 
+#include "Base/Clock.h"
 #include "Platform/Windows/ClipboardProtocol.h"
 
 #include <wayland-client.h>
@@ -15,6 +16,10 @@ namespace {
 
 // Of the program at the other end, in milliseconds.
 constexpr int longestSilence = 1000;
+
+// A desktop tells of a new text on the clipboard about so long after it has heard of it. Whoever keeps a history has
+// read it by then.
+constexpr auto tellingTime = 100ms;
 
 // By which this program reads its own texts: it is not the one that they are for.
 const QString nameForUs = "text/plain;reader=velmora-desk";
@@ -138,9 +143,9 @@ QString WaylandClipboard::readText() {
     return {};
 }
 
-std::optional<Copied> WaylandClipboard::readSelected() {
+QString WaylandClipboard::readSelected() {
     const std::lock_guard lock(mutex);
-    return receive(selectedByThem);
+    return QString::fromUtf8(receive(selectedByThem).value_or(Copied()).value("text/plain"));
 }
 
 void WaylandClipboard::offer(const Copied &copied) {
@@ -163,6 +168,11 @@ void WaylandClipboard::offer(const Copied &copied) {
 bool WaylandClipboard::isOffering() {
     const std::lock_guard lock(mutex);
     return ours;
+}
+
+void WaylandClipboard::awaitTelling(Clock &clock) {
+    clock.sleep(tellingTime);
+    fetched = false;
 }
 
 void WaylandClipboard::hearDevice(wl_proxy *, uint32_t event, wl_argument *arguments) {
@@ -201,8 +211,8 @@ void WaylandClipboard::hearOurs(wl_proxy *source, uint32_t event, wl_argument *a
     const QString form = QString::fromUtf8(arguments[0].s);
     const QByteArray content = offered.value(namesOfText.contains(form) ? "text/plain" : form);
     lock.unlock();
-    const bool isTaken = writeAll(arguments[1].h, content);
-    fetched += isTaken && form != nameForUs;
+    if (writeAll(arguments[1].h, content) && form != nameForUs)
+        fetched = true;
     close(arguments[1].h);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Windows/Copied.h"
+#include "Platform/Windows/SharedClipboard.h"
 
 #include <atomic>
 #include <memory>
@@ -13,27 +13,22 @@ union wl_argument;
 
 // The clipboard of a Wayland session whose desktop shows it also to programs that are not in front. Usable from any
 // thread.
-class WaylandClipboard {
+class WaylandClipboard : public SharedClipboard {
 public:
     // Null where the desktop doesn't. `selected` is called, on a thread of its own, when somebody has selected
     // something, and `copied` when they have copied it.
     static std::unique_ptr<WaylandClipboard> create(
         std::function<void()> selected = [] {}, std::function<void()> copied = [] {});
-    ~WaylandClipboard();
+    ~WaylandClipboard() override;
 
-    // What was copied last. None when it can't be had whole. Waits for the program that has it: never on the main
-    // thread.
-    std::optional<Copied> read();
+    std::optional<Copied> read() override;
     // Only its text. Empty when that is none, more than a megabyte or a secret, or was only given back.
     QString readText();
-    // The same as `read` of what was selected last, as far as the desktop tells.
-    std::optional<Copied> readSelected();
-    // Takes the place of that.
-    void offer(const Copied &copied);
-    // Whether that still lies there, and nobody has copied something else.
-    bool isOffering();
-    // How often another program has fetched something that was offered.
-    int fetches() const { return fetched; }
+    QString readSelected() override;
+    void offer(const Copied &copied) override;
+    bool isOffering() override;
+    void awaitTelling(Clock &clock) override;
+    bool isFetched() const override { return fetched; }
 
 private:
     WaylandClipboard() = default;
@@ -51,7 +46,7 @@ private:
 
     wl_display *display = nullptr;
     wl_proxy *manager = nullptr, *seat = nullptr, *device = nullptr;
-    std::atomic<int> fetched = 0;
+    std::atomic<bool> fetched = false;
 
     std::function<void()> selected, copied;
 

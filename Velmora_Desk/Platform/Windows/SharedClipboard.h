@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Platform/Windows/Copied.h"
+
+class Clock;
+
+// What all programs of the session copy and paste, for whoever hands them a text that way. What waits for another
+// program is never for the main thread.
+class SharedClipboard {
+public:
+    virtual ~SharedClipboard() = default;
+
+    // What was copied last. None when it can't be had whole. Waits for the program that has it.
+    virtual std::optional<Copied> read() = 0;
+    // The text that was selected last, as far as the desktop tells. Waits in the same way.
+    virtual QString readSelected() = 0;
+
+    // Takes the place of what was copied.
+    virtual void offer(const Copied &copied) = 0;
+    // Whether that still lies there, and nobody has copied something else.
+    virtual bool isOffering() = 0;
+    // Waits until a Wayland session has told its programs of it. Who has read it by then, such as for a history, has
+    // not fetched it.
+    virtual void awaitTelling(Clock &clock) = 0;
+    // Whether another program has fetched it since, or may have.
+    virtual bool isFetched() const = 0;
+};
