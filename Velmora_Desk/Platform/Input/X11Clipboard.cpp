@@ -91,7 +91,7 @@ bool X11Clipboard::awaitFetching() {
     const bool tells = receiver.awaitReading();
     const Clock::Duration usualTime = tells ? fetchingTime : blindFetchingTime;
     receiver.waitFor([&] { return isFetched() || x11.frontWindow() != window; },
-            unwilling.contains(window) ? unwillingFetchingTime : usualTime);
+                     unwilling.contains(window) ? unwillingFetchingTime : usualTime);
     const Clock::Duration taken = clock.elapsed() - start;
     receiver.waitFor([&] { return isFetched() || !hasOtherFetched(0ms); }, longestRepetition);
     // Qt's programs answer before they act on the keys that they have read. This second answer comes after that.

@@ -1,8 +1,35 @@
-#include "Platform/Input/X11Draft.h"
+#include "Platform/Input/X11Typist.h"
 
 #include <xcb/xinput.h>
 
-bool X11InputEvents::isTouch(const xcb_generic_event_t &event) {
+// Looks at what the display tells of keys, buttons and the focus just before each key, and asks for it only while this
+// exists.
+class X11Typist::X11Draft : public Keyboard::Draft, public std::enable_shared_from_this<X11Draft> {
+public:
+    X11Draft(X11Typist &typist, Reach reach);
+
+    bool isUntouched() override;
+    void type(const QString &text) override;
+    void paste(const QString &text) override;
+    bool isLate() const override { return isTooLate; }
+
+    std::atomic<bool> isTooLate = false;
+
+private:
+    static bool isTouch(const xcb_generic_event_t &event);
+    void write(void (X11Typist::*how)(const QString &, Aim), const QString &text);
+
+    X11Typist &typist;
+    const Reach reach;
+    const X11Connection x11;
+
+    // With the mutex of `typist`.
+    int events = 0; // that the display has told of, our own among them
+    int before = 0;
+    bool isTouched = false;
+};
+
+bool X11Typist::X11Draft::isTouch(const xcb_generic_event_t &event) {
     const int type = event.response_type & 0x7f;
     if (type == XCB_FOCUS_OUT) {
         // Menus and shortcuts of the desktop borrow the keyboard, and fields pass it on within their window.
@@ -16,9 +43,9 @@ bool X11InputEvents::isTouch(const xcb_generic_event_t &event) {
     return type == XCB_GE_GENERIC && !(isButton && isWheel(press.detail));
 }
 
-X11InputEvents::X11Draft::X11Draft(X11InputEvents &input, Reach reach) : input(input), reach(reach) {
-    const std::lock_guard lock(input.mutex);
-    input.x11.sync();
+X11Typist::X11Draft::X11Draft(X11Typist &typist, Reach reach) : typist(typist), reach(reach) {
+    const std::lock_guard lock(typist.mutex);
+    typist.x11.sync();
     const struct {
         xcb_input_event_mask_t head = {XCB_INPUT_DEVICE_ALL_MASTER, 1};
         uint32_t kinds = XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE |
@@ -29,32 +56,33 @@ X11InputEvents::X11Draft::X11Draft(X11InputEvents &input, Reach reach) : input(i
     const uint32_t focus = XCB_EVENT_MASK_FOCUS_CHANGE;
     xcb_change_window_attributes(x11, x11.frontWindow(), XCB_CW_EVENT_MASK, &focus);
     x11.sync();
-    before = input.calls - input.sentEvents;
+    before = typist.calls - typist.sentEvents;
 }
 
-bool X11InputEvents::X11Draft::isUntouched() {
-    const std::lock_guard lock(input.mutex);
-    input.x11.sync();
+bool X11Typist::X11Draft::isUntouched() {
+    const std::lock_guard lock(typist.mutex);
+    typist.x11.sync();
     x11.sync();
     while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11)))
         events += isTouch(*event);
-    isTouched = isTouched || events + input.calls - input.sentEvents != before;
+    isTouched = isTouched || events + typist.calls - typist.sentEvents != before;
     return !isTouched;
 }
 
-void X11InputEvents::X11Draft::type(const QString &text) { write(&X11InputEvents::type, text); }
+void X11Typist::X11Draft::type(const QString &text) { write(&X11Typist::type, text); }
 
-void X11InputEvents::X11Draft::paste(const QString &text) { write(&X11InputEvents::pasteNow, text); }
+void X11Typist::X11Draft::paste(const QString &text) { write(&X11Typist::pasteNow, text); }
 
-void X11InputEvents::X11Draft::write(void (X11InputEvents::*how)(const QString &, Aim), const QString &text) {
-    const std::lock_guard lock(input.mutex);
-    input.postToTypist([self = shared_from_this(), how, text] {
-        self->input.draft = self.get();
-        (self->input.*how)(text, {self->reach, XCB_NONE}); // it looks for its window itself
-        self->input.draft = nullptr;
+void X11Typist::X11Draft::write(void (X11Typist::*how)(const QString &, Aim), const QString &text) {
+    const std::lock_guard lock(typist.mutex);
+    typist.post([self = shared_from_this(), how, text] {
+        self->typist.draft = self.get();
+        (self->typist.*how)(text, {self->reach, XCB_NONE}); // it looks for its window itself
+        self->typist.draft = nullptr;
     });
 }
 
-std::shared_ptr<Keyboard::Draft> X11InputEvents::beginDraft(Reach reach) {
-    return std::make_shared<X11Draft>(*this, reach);
-}
+// Whether somebody has touched something, and the draft that is being written must not go on.
+bool X11Typist::isDraftLate() { return draft && (draft->isTooLate = !draft->isUntouched()); }
+
+std::shared_ptr<Keyboard::Draft> X11Typist::beginDraft(Reach reach) { return std::make_shared<X11Draft>(*this, reach); }

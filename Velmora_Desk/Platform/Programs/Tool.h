@@ -28,8 +28,9 @@ struct Tool {
         const QStringList &arguments, const std::function<void(const QString &line)> &onLine, std::stop_token stop = {},
         const std::function<bool()> &isHanging = [] { return false; }) const;
 
-    // Both for `onLine`: from now on the tool must finish, whatever becomes of this program; or it has yet to find what
-    // it works on.
+    // Both for `onLine`, which hears how far the tool has come. `letGo` when it begins to change something: it then
+    // finishes whatever becomes of this program, as half of the change would be worse than none. `putOnLeash` when it
+    // waits again for what it is to change: it then ends with this program, as nobody would know of it.
     void letGo() const;
     QString putOnLeash() const; // empty on success, else the reason
 

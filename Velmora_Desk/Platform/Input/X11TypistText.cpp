@@ -1,4 +1,4 @@
-#include "Platform/Input/X11Draft.h"
+#include "Platform/Input/X11Typist.h"
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
@@ -33,13 +33,13 @@ QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
 
 } // namespace
 
-void X11InputEvents::type(const QString &text, Aim aim) {
+void X11Typist::type(const QString &text, Aim aim) {
     if (!beginText(aim))
         return;
     tidyUp.cancel();
-    const bool isRelayed = typist->receiver.hasInputMethod();
+    const bool isRelayed = thread->receiver.hasInputMethod();
     if (isRelayed)
-        typist->receiver.awaitInputMethod();
+        thread->receiver.awaitInputMethod();
     QList<uint> rest = QString(text).replace("\r\n", "\n").toUcs4();
     while (!rest.isEmpty() && isOnTarget(aim)) {
         const QList<xkb_keysym_t> symbols = symbolsOf(rest.mid(0, isRelayed ? 1 : charactersInOneGo));
@@ -47,10 +47,10 @@ void X11InputEvents::type(const QString &text, Aim aim) {
         tapAll(keys);
         rest.remove(0, keys.size());
         if (isRelayed)
-            typist->receiver.awaitInputMethod();
+            thread->receiver.awaitInputMethod();
         if (keys.size() == symbols.size()) {
             if (!rest.isEmpty())
-                typist->receiver.awaitReading();
+                thread->receiver.awaitReading();
         } else if (keysInFront().pasting != ClipboardKeys::FromSelection) {
             awaitFilledKeys();
         } else { // such a terminal never tells how far it has read
@@ -61,28 +61,28 @@ void X11InputEvents::type(const QString &text, Aim aim) {
     tidyUpKeyboard();
 }
 
-void X11InputEvents::tidyUpKeyboard() {
+void X11Typist::tidyUpKeyboard() {
     if (!keyboard.hasFilledKeys())
         return;
     Clock::Duration delay = keyboard.hasAddedLetters() ? shortcutsLetterTime : tidyUpDelay;
     if (keyboard.hidesShortcuts())
-        delay = typist->receiver.awaitReading() ? Clock::Duration(0) : blindReadingTime;
+        delay = thread->receiver.awaitReading() ? Clock::Duration(0) : blindReadingTime;
     tidyUp = later(delay, [this] {
-        typist->receiver.awaitReading();
+        thread->receiver.awaitReading();
         keyboard.clear();
         x11.flush();
     });
 }
 
-Timer X11InputEvents::later(Clock::Duration delay, Queue::Job job) {
-    return clock.after(delay, typist->queue, [this, job = std::move(job)] {
+Timer X11Typist::later(Clock::Duration delay, Queue::Job job) {
+    return clock.after(delay, thread->queue, [this, job = std::move(job)] {
         const std::lock_guard lock(mutex);
-        postToTypist(job);
+        post(job);
     });
 }
 
 // Presses the keys alone, whatever modifiers are held or locked.
-void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
+void X11Typist::tapAll(const QList<X11Layout::Key> &keys) {
     const X11Layout layout(x11);
     const xcb_keycode_t shift = layout.keys.value(XKB_KEY_Shift_L).code;
     const xcb_keycode_t capsLock = isCapsLocked() ? layout.keys.value(XKB_KEY_Caps_Lock).code : 0;
@@ -112,7 +112,7 @@ void X11InputEvents::tapAll(const QList<X11Layout::Key> &keys) {
 }
 
 // Which window is meant is known before the wait: the person may be just going to another by Alt and Tab.
-bool X11InputEvents::beginText(Aim &aim) {
+bool X11Typist::beginText(Aim &aim) {
     if (!isOnTarget(aim))
         return false;
     awaitClipboardShortcut();
@@ -122,30 +122,27 @@ bool X11InputEvents::beginText(Aim &aim) {
 }
 
 // With the person's Control, a text would be shortcuts.
-void X11InputEvents::freeModifiers() {
+void X11Typist::freeModifiers() {
     const auto areFree = [this] {
         const std::lock_guard lock(mutex);
         return modifiersOfOthers().isEmpty();
     };
-    if (typist->receiver.waitFor(areFree, shortcutsHoldTime))
+    if (thread->receiver.waitFor(areFree, shortcutsHoldTime))
         return;
     const std::lock_guard lock(mutex);
     for (const xcb_keycode_t key : modifiersOfOthers())
         setKey(key, false);
 }
 
-// Whether somebody has touched something, and the draft that is being written must not go on.
-bool X11InputEvents::isDraftLate() { return draft && (draft->isTooLate = !draft->isUntouched()); }
-
-void X11InputEvents::awaitFilledKeys() {
-    if (!typist->receiver.awaitReading())
-        typist->receiver.pause(blindReadingTime);
+void X11Typist::awaitFilledKeys() {
+    if (!thread->receiver.awaitReading())
+        thread->receiver.pause(blindReadingTime);
     // It reads the whole keyboard anew at each filling. If it fell behind, it would hold the pointer at the next click.
-    typist->receiver.awaitWindowManager();
+    thread->receiver.awaitWindowManager();
     keyboard.markAsRead();
 }
 
-void X11InputEvents::pasteNow(const QString &text, Aim aim) {
+void X11Typist::pasteNow(const QString &text, Aim aim) {
     isFetched = isPasting = isFromSelection = false;
     if (!beginText(aim))
         return;
@@ -154,7 +151,7 @@ void X11InputEvents::pasteNow(const QString &text, Aim aim) {
     int offers = 0;
     do {
         offer(text);
-        typist->clipboard.awaitListeners();
+        thread->clipboard.awaitListeners();
     } while (++offers < mostOffers && !clipboard().isOffering() && readSelection(QClipboard::Clipboard) != text);
     const auto pasting = keysInFront().pasting;
     if (pasting == ClipboardKeys::FromSelection)
@@ -167,7 +164,7 @@ void X11InputEvents::pasteNow(const QString &text, Aim aim) {
 }
 
 // Undoes, cuts, copies or pastes as is usual in the program that is in front when the turn of this has come.
-void X11InputEvents::pressAsUsualThere(quint16 keyCode, Aim aim) {
+void X11Typist::pressAsUsualThere(quint16 keyCode, Aim aim) {
     if (!isOnTarget(aim))
         return;
     const auto [copying, pasting] = keysInFront();
@@ -183,15 +180,16 @@ void X11InputEvents::pressAsUsualThere(quint16 keyCode, Aim aim) {
     if (use)
         noteClipboardShortcut(*use);
     if (keyCode == KeyCodes::of('C') && copying == ClipboardKeys::WithInsert)
-        return tap(KeyCodes::Insert, Modifier::Command);
+        return tapKey(KeyCodes::Insert, Modifier::Command);
     const std::lock_guard lock(mutex);
-    pressKey(keyCode, Modifiers(Modifier::Command)
-                          .setFlag(Modifier::Shift, isPasting && pasting == ClipboardKeys::AlsoWithShift));
+    pressKey(
+        keyCode,
+        Modifiers(Modifier::Command).setFlag(Modifier::Shift, isPasting && pasting == ClipboardKeys::AlsoWithShift));
     x11.flush();
 }
 
 // Needs what the typist needs, right before the keys.
-void X11InputEvents::noteClipboardShortcut(ClipboardUse use) {
+void X11Typist::noteClipboardShortcut(ClipboardUse use) {
     const auto forget = [this] {
         const std::lock_guard lock(mutex);
         inTurn([this] {
@@ -204,16 +202,16 @@ void X11InputEvents::noteClipboardShortcut(ClipboardUse use) {
 }
 
 // What comes next would change the clipboard, or the text, before the program has done its part.
-void X11InputEvents::awaitClipboardShortcut(bool isForKey) {
+void X11Typist::awaitClipboardShortcut(bool isForKey) {
     if (!clipboardShortcut)
         return;
     auto &[use, since, end, traffic] = *clipboardShortcut;
     const Clock::Duration longest = isForKey ? clipboardTimeForKeys : clipboardTime;
-    if (typist->clipboard.awaitUse(use, traffic, since + longest - clock.elapsed()))
+    if (thread->clipboard.awaitUse(use, traffic, since + longest - clock.elapsed()))
         clipboardShortcut.reset();
 }
 
-void X11InputEvents::copySelection() {
+void X11Typist::copySelection() {
     const auto front = running.frontmost();
     const bool isBare = front && focus.isBareTerminal(front->processId);
     if (const QString text = isBare ? QString() : selectedInFront(); !text.isEmpty())
@@ -223,44 +221,50 @@ void X11InputEvents::copySelection() {
 }
 
 // Another program's selection stays there when something else comes to the front.
-QString X11InputEvents::selectedInFront() {
+QString X11Typist::selectedInFront() {
     const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, XCB_ATOM_PRIMARY));
     const bool isOfFront = owner && x11.processOf(owner->owner) == x11.processOf(frontWindow());
     return isOfFront ? readSelection(QClipboard::Selection) : QString();
 }
 
 // By which programs know the shortcut. Who has only a Russian layout, for example, can't in a Wayland session.
-bool X11InputEvents::canWriteV() const {
+bool X11Typist::canWriteV() const {
     if (canFillKeys())
         return true;
     const X11Layout layout(x11);
     return layout.keys.contains(XKB_KEY_v) || layout.otherKeys.contains(XKB_KEY_v);
 }
 
-void X11InputEvents::pasteAsSelection(const QString &text, Aim aim) {
+void X11Typist::pasteAsSelection(const QString &text, Aim aim) {
     isFromSelection = true;
-    typist->clipboard.offer(text, QClipboard::Selection);
-    typist->clipboard.awaitListeners();
+    thread->clipboard.offer(text, QClipboard::Selection);
+    thread->clipboard.awaitListeners();
     pasteWith(KeyCodes::Insert, Modifier::Shift, aim);
 }
 
-void X11InputEvents::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
+void X11Typist::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
     if (isDraftLate())
         return;
     if (!isOnTarget(aim)) // offering the text took a while
         return;
     isPasting = true;
-    tap(keyCode, modifiers);
+    tapKey(keyCode, modifiers);
     awaitArrival();
     isFetched = awaitFetching() || !clipboard().isOffering(); // nobody copies between the keys and their effect
     if (!isFetched)
         logLine("⚠️ The program in front has not taken the text");
 }
 
-void X11InputEvents::tap(quint16 keyCode, Modifiers modifiers) {
+void X11Typist::tapKey(quint16 keyCode, Modifiers modifiers) {
     const std::lock_guard lock(mutex);
     const ModifierKeys before = pressed;
     pressKey(keyCode, modifiers);
-    releaseKey(keyCode);
+    letGoOf(keyCode);
     press(before);
+}
+
+void X11Typist::letGoOf(quint16 keyCode) {
+    releaseKey(keyCode);
+    if (keyboard.hasAddedLetters())
+        post([this] { tidyUpKeyboard(); });
 }

@@ -1,0 +1,133 @@
+#include "Platform/Input/WaylandTypist.h"
+
+#include "Base/Files.h"
+#include "Base/Log.h"
+#include "Platform/Windows/Compositor.h"
+#include "Platform/Windows/RunningApplications.h"
+#include "Platform/Windows/TextFocus.h"
+
+#include <QDir>
+
+#include <linux/input-event-codes.h>
+
+namespace {
+
+// The display counts the kernel's keys from here.
+constexpr int firstKey = 8;
+
+// The pointer gets its turn between so many characters.
+constexpr qsizetype charactersInOneGo = 10;
+
+// So long may a program take to ask for the text after the keys, if it has asked for the last one, and if it hasn't.
+constexpr auto fetchingTime = 3000ms, unwillingFetchingTime = 200ms;
+constexpr auto insertingTime = 50ms;
+// For so long it may then still be too busy for that, before what the person has copied counts more.
+constexpr auto latestFetching = 5s;
+constexpr auto givingBackPause = 500ms;
+
+constexpr quint32 ofWayland = 1u << 31;
+
+} // namespace
+
+bool isCapsLockLit(const QString &lamps) {
+    return std::ranges::any_of(QDir(lamps).entryList({"*::capslock"}), [&](const QString &lamp) {
+        return contentOf(lamps + '/' + lamp + "/brightness").trimmed().toInt() != 0;
+    });
+}
+
+// For an X11 window its number, for any other that of its process.
+quint32 WaylandTypist::frontWindow() const {
+    const quint32 window = X11Typist::frontWindow();
+    if (x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(window))
+        return window;
+    const auto front = running.frontmost();
+    return front ? ofWayland | quint32(front->processId) : 0;
+}
+
+void WaylandTypist::sendKey(xcb_keycode_t code, bool down) { remote.setKey(code - firstKey, down); }
+
+void WaylandTypist::sendButton(xcb_button_t button, bool down) {
+    remote.setButton(button == 1 ? BTN_LEFT : button == 2 ? BTN_MIDDLE : BTN_RIGHT, down);
+}
+
+// Presses keys only for what all of the person's layouts write alike: only Wayland programs know which layout is in
+// use.
+void WaylandTypist::type(const QString &text, Aim aim) {
+    if (!isOnTarget(aim))
+        return;
+    awaitClipboardShortcut();
+    const X11Layout layout(x11, X11Layout::Common);
+    QList<X11Layout::Key> keys;
+    for (const uint character : QString(text).replace("\r\n", "\n").toUcs4()) {
+        keys += layout.keys.value(character == '\n' ? XKB_KEY_Return : xkb_utf32_to_keysym(character));
+        if (keys.constLast().code == 0)
+            return typeByPasting(text, aim);
+    }
+    // The display knows it only while an X11 program is in front. The lamps follow late, and each piece of the text
+    // turns them off and on.
+    isCapsLockOn = isCapsLockLit();
+    for (; !keys.isEmpty() && isOnTarget(aim); keys.remove(0, std::min(charactersInOneGo, keys.size())))
+        tapAll(keys.mid(0, charactersInOneGo));
+}
+
+void WaylandTypist::typeByPasting(const QString &text, Aim aim) {
+    if (!isPassingTextThere || !clipboard().isOffering())
+        copied = clipboard().read();
+    if (!copied)
+        return logLine("⚠️ ", text.size(), " characters are not typed: what was copied could not be given back");
+    isPassing = true;
+    pasteNow(text, aim);
+    isPassing = false;
+    passingEnd = clock.elapsed() + latestFetching;
+    giveBack();
+}
+
+// What the person has copied comes back behind that text, unless they have copied something else by then. A slow
+// program fetches it late, and would get the other in its place. Where nobody takes it, the person soon pastes
+// themselves, most often elsewhere.
+void WaylandTypist::giveBack() {
+    if (isPassingTextThere && clipboard().isOffering()) {
+        const bool isElsewhere = unwilling.value_or(0) && frontWindow() != unwilling;
+        if (!hasFetchedText() && !isElsewhere && clock.elapsed() < passingEnd) {
+            givingBack = later(givingBackPause, [this] { giveBack(); });
+            return;
+        }
+        copied->insert(givenBackHint, "1");
+        clipboard().offer(*copied);
+    }
+    isPassingTextThere = false;
+    copied.reset();
+}
+
+QString WaylandTypist::selectedInFront() {
+    const quint32 window = frontWindow();
+    if (window && !(window & ofWayland))
+        return X11Typist::selectedInFront();
+    if (window != selectingWindow)
+        return {};
+    return clipboard().readSelected();
+}
+
+void WaylandTypist::offer(const QString &text) {
+    Copied offered = copiedText(text);
+    if (isPassing)
+        offered.insert(secrecyHint, "secret"); // nobody keeps it
+    isPassingTextThere = isPassing;
+    clipboard().offer(offered);
+    clipboard().awaitTelling(clock);
+}
+
+bool WaylandTypist::awaitFetching() {
+    const quint32 window = frontWindow();
+    if (isFromSelection || (!ofSession && window && !(window & ofWayland)))
+        return X11Typist::awaitFetching();
+    const auto front = running.frontmost();
+    const bool isWilling = window != unwilling || (front && focus.isIn(front->processId) == true);
+    const Clock::Duration start = clock.elapsed();
+    const bool isFetched =
+        receiver().waitFor([this] { return isFetchedByNow(); }, isWilling ? fetchingTime : unwillingFetchingTime);
+    unwilling = isFetched ? std::nullopt : std::optional(window);
+    if (isFetched) // who is busy takes longer for this, too
+        receiver().pause(std::max<Clock::Duration>(insertingTime, 2 * (clock.elapsed() - start)));
+    return isFetched;
+}
