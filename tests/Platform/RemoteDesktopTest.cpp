@@ -383,6 +383,20 @@ TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheC
     EXPECT_TRUE(waitUntil([&] { return taken.load() > 0ms; }));
     EXPECT_GT(taken.load(), 600ms) << "a busy program also needs time to put the text in its place";
 
+    isTold = false;
+    worker.post([&] {
+        receiver.offer("next", QClipboard::Clipboard);
+        receiver.awaitCompositor(1min);
+        isTold = true;
+    });
+    EXPECT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "next"; }));
+    read(compositor, "TARGETS");
+    beBusy();
+    EXPECT_FALSE(isTold);
+    xcb_set_selection_owner(other, other.createHiddenWindow(), other.atom("CLIPBOARD"), XCB_CURRENT_TIME);
+    other.flush();
+    EXPECT_TRUE(waitUntil([&] { return isTold.load(); })) << "nobody will ask for it any more";
+
     qunsetenv("WAYLAND_DISPLAY");
     tell(manager, before.value(0));
 }

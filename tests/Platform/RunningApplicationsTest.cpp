@@ -34,7 +34,7 @@ public:
     void leaveOther() { tell("/org/a11y/atspi/accessible/2", false); }
     ~WaylandProgram() override { QDBusConnection::disconnectFromBus(bus.name()); }
 
-    std::atomic<bool> isBusy = false, isWindowGone = false;
+    std::atomic<bool> isBusy = false, isWindowGone = false, isSilentNext = false;
     std::atomic<uint> role = 0, states = 0; // of the window; another one of its windows is an ordinary one
 
     QString introspect(const QString &) const override { return {}; }
@@ -42,6 +42,8 @@ public:
         if (isBusy || (isWindowGone && call.path() == window))
             return false;
         const bool isOfWindow = call.path() == window;
+        if (isOfWindow && call.member() == "GetState" && isSilentNext.exchange(false))
+            return true;
         if (call.member() == "GetRole")
             return bus.send(call.createReply(isOfWindow ? role.load() : 23u));
         if (call.member() == "GetState")
@@ -345,6 +347,13 @@ TEST(RunningApplications, OfAWaylandSessionAreKnownByTheirTitleAndOnceTheyAnswer
     EXPECT_TRUE(waitUntil([&] { return isInFront("PlatformTests"); }));
     busy.isBusy = false;
     EXPECT_TRUE(waitUntil([&] { return isInFront("fine-poems"); }));
+    busy.isSilentNext = true;
+    busy.leaveOther();
+    ASSERT_TRUE(waitUntil([&] { return !busy.isSilentNext; }));
+    busy.role = 16; // a dialog
+    busy.leaveOther();
+    EXPECT_TRUE(waitUntil([&] { return running.frontmost().value_or(RunningApplication()).isInDialog; }))
+        << "it was only busy for a while";
     busy.isWindowGone = true;
     busy.leaveOther();
     EXPECT_TRUE(waitUntil([&] { return !running.frontmost(); })) << "it has gone without a word";

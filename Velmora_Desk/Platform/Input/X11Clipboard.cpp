@@ -72,8 +72,9 @@ void X11Clipboard::awaitTelling(Clock &) { awaitCompositor(longestReading); }
 void X11Clipboard::awaitCompositor(Clock::Duration reading) {
     if (offered->client != compositor())
         return; // an X11 program needs none for it
-    receiver.waitFor([&] { return offered->isNoticed.load(); }, noticingTime);
-    receiver.waitFor([&] { return offered->isFetched.load(); }, reading);
+    // Nobody asks for a text that the display has refused, because another program has copied something just before.
+    receiver.waitFor([&] { return offered->isNoticed || !isOffering(); }, noticingTime);
+    receiver.waitFor([&] { return offered->isFetched || !isOffering(); }, reading);
     offered->isFetched = false;
 }
 

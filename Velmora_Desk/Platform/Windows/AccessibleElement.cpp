@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "Platform/DBus.h"
 
+#include <QDBusError>
 #include <QDBusVariant>
 #include <QFileInfo>
 
@@ -120,8 +121,12 @@ bool AccessibleElement::suffersFromListeners() const {
 
 QString AccessibleElement::name() const { return propertyOf(*this, "Name").toString(); }
 
+// A program that is busy just doesn't answer for a while.
 bool AccessibleElement::isGone() const {
-    return !statesOf(*this) && statesOf({bus, program, "/org/a11y/atspi/accessible/root"});
+    const QDBusMessage answer = DBus::call(bus, DBus::methodCall(program, path, accessible, "GetState", {}), 1000);
+    return answer.type() == QDBusMessage::ErrorMessage &&
+           answer.errorName() != QDBusError::errorString(QDBusError::NoReply) &&
+           statesOf({bus, program, "/org/a11y/atspi/accessible/root"});
 }
 
 bool AccessibleElement::hasFocus() const { return !path.isEmpty() && statesOf(*this).value_or(0) & Focused; }
