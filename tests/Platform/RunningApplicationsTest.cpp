@@ -25,9 +25,9 @@ void install(const QString &identifier, const QByteArray &lines) {
 // This program, as the accessibility bus would show another one of a Wayland desktop. Its window has the keyboard.
 class WaylandProgram : public QDBusVirtualObject {
 public:
-    WaylandProgram(const QString &name, const QString &title) : name(name), title(title) {
+    WaylandProgram(const QString &name, const QString &title, bool isLate = false) : name(name), title(title) {
         bus.registerVirtualObject("/org/a11y/atspi", this, QDBusConnection::SubPath);
-        activate();
+        isLate ? join() : activate();
     }
     void activate() { tell(window, true); }
     // Another one of its windows does.
@@ -53,12 +53,22 @@ public:
             qDBusRegisterMetaType<Reference>();
             qDBusRegisterMetaType<QList<Reference>>();
             return bus.send(call.createReply(QVariant::fromValue(
-                QList<Reference>{{bus.baseService(), QDBusObjectPath("/org/a11y/atspi/accessible/2")}})));
+                QList<Reference>{{bus.baseService(), QDBusObjectPath("/org/a11y/atspi/accessible/2")},
+                                 {bus.baseService(), QDBusObjectPath(window)}})));
         }
         return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(call.path() == window ? title : name))));
     }
 
 private:
+    // The bus gets to know it only now, when its window already has the keyboard.
+    void join() {
+        states = 1 << 1;
+        qDBusRegisterMetaType<std::pair<QString, QDBusObjectPath>>();
+        bus.send(
+            QDBusMessage::createMethodCall("org.a11y.atspi.Registry", "/org/a11y/atspi/accessible/root",
+                                           "org.a11y.atspi.Socket", "Embed")
+            << QVariant::fromValue(std::pair(bus.baseService(), QDBusObjectPath("/org/a11y/atspi/accessible/root"))));
+    }
     void tell(const QString &path, bool isActive) {
         bus.send(QDBusMessage::createSignal(path, "org.a11y.atspi.Event.Object", "StateChanged")
                  << "active" << int(isActive));
@@ -341,6 +351,10 @@ TEST(RunningApplications, OfAWaylandSessionAreKnownByTheirTitleAndOnceTheyAnswer
             suite.activate(); // until it is heard
             return isInFront(entry);
         }));
+    }
+    {
+        const WaylandProgram late("fine-letters", "", true);
+        EXPECT_TRUE(waitUntil([&] { return isInFront("fine-letters"); }));
     }
     WaylandProgram busy("fine-poems", "");
     busy.isBusy = true;

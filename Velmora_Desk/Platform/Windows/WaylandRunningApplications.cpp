@@ -134,25 +134,32 @@ void WaylandRunningApplications::activatePrevious() {
 void WaylandRunningApplications::activeChanged(const QDBusMessage &event) {
     front.refreshAfter(
         [this, isActive = event.arguments().value(1).toInt() == 1, program = event.service(), path = event.path()] {
-            const auto isIt = [&](const ActiveWindow &window) {
-                return window.element.program == program && window.element.path == path;
-            };
-            if (!isActive)
-                active.removeIf(isIt);
-            else if (std::ranges::none_of(active, isIt))
-                active += ActiveWindow{{bus, program, path}};
+            setActive({bus, program, path}, isActive);
         });
     QTimer::singleShot(secondLook, this, [this] { front.refresh(); });
 }
 
+void WaylandRunningApplications::setActive(const AccessibleElement &element, bool isActive) {
+    const auto isIt = [&](const ActiveWindow &window) {
+        return window.element.program == element.program && window.element.path == element.path;
+    };
+    if (!isActive)
+        active.removeIf(isIt);
+    else if (std::ranges::none_of(active, isIt))
+        active += ActiveWindow{element};
+}
+
 void WaylandRunningApplications::programsChanged() {
-    front.refreshAfter([this] { areProgramsNew = true; });
+    const auto look = [this] { front.refreshAfter([this] { areProgramsNew = true; }); };
+    look();
+    QTimer::singleShot(secondLook, this, look);
 }
 
 void WaylandRunningApplications::ownerChanged(const QString &program, const QString &, const QString &now) {
     if (now.isEmpty())
         front.refreshAfter([this, program] {
             active.removeIf([&](const ActiveWindow &window) { return window.element.program == program; });
+            greeted.remove(program);
         });
 }
 
@@ -175,8 +182,8 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
     }
     if (!bus.isConnected())
         connectToBus();
-    if (std::exchange(areProgramsNew, false)) // one that suffers from being asked may be among them
-        requested.request(bus);
+    if (std::exchange(areProgramsNew, false))
+        greetPrograms();
     while (!active.isEmpty() && active.last().element.isGone()) // dialogs may go without a word
         active.removeLast();
     if (active.isEmpty())
@@ -198,15 +205,26 @@ void WaylandRunningApplications::connectToBus() {
     bus = AccessibleElement::connectToBus("velmora-front");
     // Qt's programs tell of the state only along with the others.
     requested = AccessibleEvents({"object:state-changed:active", "window:activate", "window:deactivate"});
-    requested.request(bus);
     bus.connect({}, {}, "org.a11y.atspi.Event.Object", "StateChanged", {"active"}, {}, this,
                 SLOT(activeChanged(QDBusMessage)));
     bus.connect("org.a11y.atspi.Registry", "/org/a11y/atspi/accessible/root", "org.a11y.atspi.Event.Object",
                 "ChildrenChanged", this, SLOT(programsChanged()));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
     active.clear();
+    greeted.clear();
+    areProgramsNew = true;
+}
+
+// A window may have got the keyboard before its program was on the bus, and nobody tells that later.
+void WaylandRunningApplications::greetPrograms() {
+    requested.request(bus); // one that suffers from being asked may be among them
     for (const AccessibleElement &program : AccessibleElement::programs(bus)) {
-        if (const auto window = program.findActiveWindow())
-            active += ActiveWindow{*window};
+        if (greeted.contains(program.program))
+            continue;
+        const auto window = program.findActiveWindow();
+        if (window || !program.name().isEmpty())
+            greeted += program.program;
+        if (window)
+            setActive(*window, true);
     }
 }

@@ -4,6 +4,7 @@
 #include "Platform/Windows/X11RunningApplications.h"
 
 #include <QDBusMessage>
+#include <QSet>
 
 // The applications of a Wayland session: all X11 programs, and of the others only the one in front, if KWin tells or it
 // reports to the accessibility bus itself.
@@ -30,6 +31,8 @@ private:
     std::optional<RunningApplication> read();
     void askKWin();
     void connectToBus();
+    void greetPrograms();
+    void setActive(const AccessibleElement &window, bool isActive);
 
     struct ActiveWindow {
         AccessibleElement element;
@@ -43,6 +46,7 @@ private:
     QDBusConnection bus{QString()};
     AccessibleEvents requested{{}};
     bool areProgramsNew = false;
+    QSet<QString> greeted;      // the programs that have told whether one of their windows is in front
     QList<ActiveWindow> active; // the last one is in front: a window reports late that it no longer is
 
     BackgroundReading<std::optional<RunningApplication>> front;
