@@ -26,7 +26,7 @@ public:
         Preferences &preferences;
         Clock &clock;
         Queue &main;
-        Queue &worker;                           // for what takes long
+        Queue &worker;                           // for what would hold up the main thread
         std::function<QString()> deviceIdentity; // of the device that is attached; from any thread
         QString computerName;
     };

@@ -118,7 +118,8 @@ bool SettingsPush::storeReceived(const Message &message, const DeviceSync::Store
 
 bool SettingsPush::storeTheirs(const Message &message, const DeviceSync::Store &store) {
     const QByteArray dataType = message.dataType.toUtf8();
-    SharedList &list = listOf(dataType) = {{message.line}};
+    SharedList &list = listOf(dataType);
+    list = {{message.line}};
     if (!store(message))
         return false;
     // A task may have got another number. For the device, which is about to hear of it, it is the same one.

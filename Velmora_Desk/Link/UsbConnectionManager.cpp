@@ -19,8 +19,9 @@ constexpr Clock::Duration shortestAttempt = 2s;
 constexpr auto pauseAfterFailure = 500ms;
 constexpr auto longestGoodbye = 2s;
 // The device has to wait while this many reads are unhandled; they stay unhandled while the main thread is this many
-// lines behind. Those are counted by the hundred, to wake it less often.
-constexpr int mostUnread = 16, mostLinesBehind = 1000, linesCounted = 100;
+// lines behind. Those are counted by the hundred, to wake it less often. They are many because the moves of the pointer
+// count, too, which don't need the main thread and are to go on while it hangs.
+constexpr int mostUnread = 16, mostLinesBehind = 10'000, linesCounted = 100;
 constexpr auto pauseWhileBusy = 2ms;
 
 } // namespace

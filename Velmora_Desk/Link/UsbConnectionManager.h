@@ -17,7 +17,7 @@
 // What runs where:
 // - the link's queue opens and closes the device and writes to it; none of its jobs waits for anything but the device;
 // - the receive queue gets the bytes, in order, and handles each line before it looks at the next byte; while
-//   the program is far behind with its work, it waits, and the device with it;
+//   the main thread is far behind with the lines, it waits, and the device with it;
 // - the signals come on the main thread, for no job of which either queue ever waits.
 // The public functions may be called from any thread.
 class UsbConnectionManager : public QObject, private LinkReader::Events {

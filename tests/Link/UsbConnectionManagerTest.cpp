@@ -123,10 +123,23 @@ TEST_F(UsbConnectionManagerTest, HoldsTheDeviceBackWhileTheProgramIsBehind) {
     device.send(QByteArray(99, 'x').append('\n').repeated(sentLines));
     while (read < 500)
         std::this_thread::yield();
-    for (int looks = 0; looks < 200; ++looks) // the main thread is busy
-        bus.isAtRest();
+    for (int before = 0; before != read; std::this_thread::sleep_for(50ms)) // the main thread hangs
+        before = read;
     EXPECT_TRUE(waitUntil([&] { return done == sentLines; }));
-    EXPECT_LT(mostWaiting, 1500);
+    EXPECT_LT(mostWaiting, 11'000);
+}
+
+TEST_F(UsbConnectionManagerTest, GoesOnMovingThePointerWhileTheMainThreadHangs) {
+    connectDevice();
+    constexpr int moves = 5000;
+    std::atomic<int> done = 0;
+    handle = [&](const QByteArray &) { ++done; };
+    device.send(QByteArray(99, 'x').append('\n').repeated(moves));
+    const SystemClock real;
+    for (const auto start = real.elapsed(); done < moves && real.elapsed() - start < patience;)
+        std::this_thread::yield();
+    EXPECT_EQ(done, moves);
+    settle();
 }
 
 TEST_F(UsbConnectionManagerTest, GoesOnWhereAWriteHasStopped) {
