@@ -122,8 +122,7 @@ bool X11Clipboard::awaitUse(ClipboardUse use, X11ClipboardTraffic &traffic, Cloc
         }
         return use == ClipboardUse::Copying ? isCopied : isFetched && clock.elapsed() >= goesOnUntil;
     };
-    receiver.awaitReading();
-    receiver.awaitReading(); // some answer before they act on the last key
+    receiver.awaitActing();
     const bool isOver = receiver.waitFor([&] { return isDone() || x11.frontWindow() != window; }, longest);
     if (isFetched) {
         receiver.awaitReading();

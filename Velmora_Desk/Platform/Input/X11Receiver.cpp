@@ -11,6 +11,9 @@ constexpr auto promptAnswer = 50ms, restTime = 500ms;
 constexpr auto longestUnrest = 10s;
 constexpr auto windowManagerTime = 1s;
 constexpr auto inputMethodTime = 12ms;
+// Some programs answer all that they find waiting before they act on the last key. On a busy machine, that may be two
+// questions in a row.
+constexpr auto questionsPause = 10ms;
 
 } // namespace
 
@@ -42,6 +45,13 @@ bool X11Receiver::awaitReading() {
     listen(XCB_EVENT_MASK_NO_EVENT);
     x11.flush();
     return true;
+}
+
+void X11Receiver::awaitActing() {
+    if (!awaitReading())
+        return;
+    pause(questionsPause);
+    awaitReading();
 }
 
 void X11Receiver::awaitRest() {

@@ -14,6 +14,8 @@ public:
     // Waits until the window in front has read all keys so far, however long that takes, or is no longer in front.
     // False at once when it is of a kind that doesn't tell.
     bool awaitReading();
+    // The same until it has also done what the keys ask.
+    void awaitActing();
     // Waits until the window in front answers at once, and goes on doing so. Not for ever: some are always busy.
     void awaitRest();
     // An input method, such as IBus, gets each key from the program and hands it back. Programs mix up the keys that

@@ -87,8 +87,7 @@ void X11Typist::afterKeys(Queue::Job job) {
 void X11Typist::askInFront(Queue::Job question) {
     const std::lock_guard lock(mutex);
     post([this, question = std::move(question)] {
-        thread->receiver.awaitReading();
-        thread->receiver.awaitReading(); // some answer before they act on the last key
+        thread->receiver.awaitActing();
         question();
     });
 }
