@@ -70,7 +70,7 @@ struct Services : Surroundings {
 
     // The device.
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
-    AudioDataHandler audio{hub, constants, preferences, clock, main, input.forOthers(), running, textFocus};
+    AudioDataHandler audio{hub, constants, preferences, clock, input.forOthers(), running, textFocus};
     // Above the link, which says at its end what has become of a picture on its way.
     DeviceImages deviceImages{hub, main,
                               [this](const ImageFileData &header, const QString &file, StreamSender::Done done) {

@@ -5,7 +5,7 @@
 void MainQueue::post(Job job) {
     {
         const std::lock_guard lock(mutex);
-        jobs.push_back(watched(std::move(job)));
+        jobs.push_back(watched(*this, std::move(job)));
     }
     QMetaObject::invokeMethod(this, "runNext", Qt::QueuedConnection);
 }

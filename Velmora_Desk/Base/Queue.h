@@ -19,5 +19,5 @@ public:
     void runAndWait(const Job &job);
 
     // Each queue passes its jobs through this. Tests put their own in its place, to wait until all jobs have ended.
-    static inline Job (*watched)(Job) = [](Job job) { return job; };
+    static inline Job (*watched)(const Queue &, Job) = [](const Queue &, Job job) { return job; };
 };

@@ -28,7 +28,7 @@ void SerialQueue::post(Job job) {
         const std::lock_guard lock(mutex);
         if (ending && !isCurrent())
             return;
-        jobs.push_back(watched(std::move(job)));
+        jobs.push_back(watched(*this, std::move(job)));
     }
     wake.notify_one();
 }

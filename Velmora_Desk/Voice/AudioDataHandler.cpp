@@ -26,9 +26,9 @@ struct AudioReceivedModel {
 } // namespace
 
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences,
-                                   Clock &clock, Queue &main, Keyboard &input, const RunningApplications &running,
+                                   Clock &clock, Keyboard &input, const RunningApplications &running,
                                    TextFocus &textFocus)
-    : hub(hub), constants(constants), main(main), writer(clock, main, input, running, textFocus),
+    : hub(hub), constants(constants), writer(clock, input, running, textFocus),
       models(preferences, ending.get_token()) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }
@@ -57,7 +57,7 @@ void AudioDataHandler::startAudio() {
     stopJson.clear();
     preview = std::make_shared<Preview>();
     whisperQueue.post([this] { // behind what is left of the recording before
-        main.post([this] { writer.begin(); });
+        writer.begin();
         models.loadModels();
     });
     logLine(name, "🎙️ Audio STARTED");
@@ -101,7 +101,7 @@ void AudioDataHandler::cancelAudio() {
     stopJson.clear();
     sound = std::make_shared<RecordedSound>();
     preview->isWanted = false;
-    main.post([this] { writer.eraseTypedCharacters(); });
+    writer.eraseTypedCharacters();
 }
 
 void AudioDataHandler::endReceiving() {
@@ -118,17 +118,11 @@ void AudioDataHandler::transcribePartialWindow(std::span<const float> window, co
     if (newText.isEmpty())
         return;
     preview->committedText += newText + ' ';
-    main.post([this, preview, newText] {
-        writer.typePreviewText(newText + ' ', [preview] { return preview->isWanted.load(); });
-    });
+    writer.typePreviewText(newText + ' ', [preview] { return preview->isWanted.load(); });
 }
 
 void AudioDataHandler::runFinalTranscription(std::span<const float> samples) {
     const QString text = models.whisperFinal ? models.whisperFinal->transcribe(samples, ending.get_token()) : QString();
-    main.post([this, text] { completeFinalTranscription(text); });
-}
-
-void AudioDataHandler::completeFinalTranscription(const QString &text) {
     const QString cleaned = cleanTranscript(text);
     writer.deliverFinalText(cleaned, [this, length = cleaned.size()] {
         if (length > 0)

@@ -13,7 +13,7 @@
 class AudioDataHandler : public AudioReceiver {
 public:
     AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences, Clock &clock,
-                     Queue &main, Keyboard &input, const RunningApplications &running, TextFocus &textFocus);
+                     Keyboard &input, const RunningApplications &running, TextFocus &textFocus);
     ~AudioDataHandler() override;
 
     bool isReceivingAudio() const override { return isReceiving; }
@@ -40,12 +40,10 @@ private:
     void transcribePartialWindow(std::span<const float> window, const std::shared_ptr<Preview> &preview);
     void runFinalTranscription(std::span<const float> samples);
 
-    void completeFinalTranscription(const QString &text);
     void sendAudioReceivedAck();
 
     DataCentralManager &hub;
     AppConstants &constants;
-    Queue &main;
 
     // The latest recording; on the link's receive queue only.
     bool isReceiving = false;

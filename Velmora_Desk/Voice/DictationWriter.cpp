@@ -8,6 +8,7 @@ namespace {
 
 // Where the person is just selecting something, or using a shortcut, it looks again so much later.
 constexpr auto pressingPause = 50ms;
+constexpr auto typingPause = 90ms, erasingPause = 15ms;
 // Browsers tell of a key a moment after they have acted on it. What they tell counts once it is what was typed, or so
 // long after the last key.
 constexpr auto tellingTime = 1s;
@@ -21,77 +22,62 @@ bool beginAlike(const QString &text, const QString &other) {
 } // namespace
 
 void DictationWriter::begin() {
-    add([this]() -> Pause {
+    worker.post([this] {
         typed.clear();
         hasPreview = true;
         beginDraft();
-        return {};
     });
 }
 
 void DictationWriter::typePreviewText(const QString &text, std::function<bool()> isWanted) {
-    add([this, isWanted, answer = Answer<TextFocus::Place>()]() mutable -> Pause {
-        if (!typed.isEmpty() || !hasPreview || !isWanted())
-            return {};
-        if (answer) {
-            place = *answer;
-            isProven = false;
-            return {};
+    worker.post([=, this] {
+        if (typed.isEmpty()) {
+            if (!hasPreview || !awaitRelease(isWanted))
+                return;
+            protectSelection();
+            place = findPlace();
         }
-        if (input.isSomebodyPressing())
-            return pressingPause;
-        protectSelection();
-        answer = askForPlace();
-        return 0ms;
-    });
-    add([this, characters = charactersOf(text), isWanted]() mutable -> Pause {
-        if (characters.isEmpty() || !hasPreview || !place || !isWanted() || !isUntouched())
-            return {};
-        if (!typed.isEmpty() && !isProven) {
-            const Pause pause = read();
-            if (!pause)
+        for (const QString &next : charactersOf(text)) {
+            if (!hasPreview || !place || !isWanted() || !isUntouched())
+                return;
+            if (!write(next, typed + QStringList(next), typingPause))
+                return;
+            if (typed.size() == 1)
                 prove();
-            return pause.value_or(0ms);
         }
-        const QString next = characters.takeFirst();
-        write(next, typed + QStringList(next));
-        return 90ms;
-    });
-}
-
-void DictationWriter::eraseTypedCharacters() {
-    eraseAll();
-    add([this]() -> Pause {
-        draft.reset();
-        return {};
     });
 }
 
 void DictationWriter::deliverFinalText(const QString &text, std::function<void()> done) {
-    eraseAll();
-    add([this, text, done, missing = std::optional<QString>()]() mutable -> Pause {
-        if (missing && !draft->isLate())
-            missing->clear();
-        else if (input.isSomebodyPressing())
-            return pressingPause;
-        else if (!missing)
-            missing = input.frontWindow() == previewWindow ? textAfter(typed.join(""), text) : text;
+    worker.post([=, this] {
+        eraseAll();
+        if (!awaitRelease())
+            return;
+        const QString missing = input.frontWindow() == previewWindow ? textAfter(typed.join(""), text) : text;
         place.reset(); // what is left of the preview stays: the text follows it, and then the person's own words
-        if (!missing->isEmpty()) {
+        for (bool isMissing = !missing.isEmpty(); isMissing; isMissing = draft->isLate()) {
+            if (!awaitRelease())
+                return;
             protectSelection();
-            draft->paste(*missing);
-            return 0ms; // comes back to see whether the paste was in time
+            draft->paste(missing);
+            if (!awaitKeys())
+                return;
         }
         typed.clear();
         draft.reset();
         input.afterKeys(done);
-        return {};
+    });
+}
+
+void DictationWriter::eraseTypedCharacters() {
+    worker.post([this] {
+        eraseAll();
+        draft.reset();
     });
 }
 
 void DictationWriter::end() {
-    pause.cancel();
-    tasks.clear();
+    worker.end();
     const QString preview = std::exchange(typed, {}).join("");
     if (preview.isEmpty() || !place || !isUntouched())
         return;
@@ -99,30 +85,6 @@ void DictationWriter::end() {
         const QString standing = place ? place().value_or(TextFocus::NewText()).text : preview;
         if (beginAlike(standing, preview))
             draft->type(QString(charactersOf(standing).size(), '\b'));
-    });
-}
-
-// The first task stays in the list while it is at work.
-void DictationWriter::add(Task task) {
-    tasks.push_back(std::move(task));
-    if (tasks.size() == 1)
-        goOn();
-}
-
-// One key at a time: whether it may still be pressed is checked right before it.
-void DictationWriter::goOn() {
-    input.afterKeys([this] {
-        if (tasks.empty()) // it has ended meanwhile
-            return;
-        if (draft && draft->isLate())
-            typed = typedBefore;
-        if (const Pause delay = tasks.front()()) {
-            pause = clock.after(*delay, main, [this] { goOn(); });
-            return;
-        }
-        tasks.pop_front();
-        if (!tasks.empty())
-            goOn();
     });
 }
 
@@ -142,96 +104,117 @@ void DictationWriter::protectSelection() {
     });
 }
 
-DictationWriter::Answer<TextFocus::Place> DictationWriter::askForPlace() {
-    const auto answer = std::make_shared<std::optional<TextFocus::Place>>();
-    input.askInFront([answer, &running = running, &textFocus = textFocus] {
-        const auto front = running.frontmost();
-        if (front && (front->isTerminal() || textFocus.isInTerminal(front->processId) == true))
-            *answer = TextFocus::Place();
-        else if (front)
-            *answer = textFocus.notePlace(front->processId);
-    });
-    return answer;
+bool DictationWriter::awaitRelease(const std::function<bool()> &isWanted) {
+    while (isWanted()) {
+        if (!input.isSomebodyPressing())
+            return true;
+        if (!worker.pause(pressingPause))
+            return false;
+    }
+    return false;
 }
 
-// Finds out what stands there now of the preview. Returns the pause before it must be called again; none when
-// `standing` holds it.
-DictationWriter::Pause DictationWriter::read() {
+bool DictationWriter::awaitKeys() {
+    return worker.await([this](Queue::Job done) { input.afterKeys(std::move(done)); });
+}
+
+// One key at a time: whether it may still be pressed is checked right before it.
+bool DictationWriter::write(const QString &key, QStringList then, Clock::Duration pause) {
+    const QStringList before = std::exchange(typed, std::move(then));
+    draft->type(key);
+    lastKey = clock.elapsed();
+    const bool goesOn = worker.pause(pause) && awaitKeys();
+    if (draft->isLate())
+        typed = before;
+    return goesOn;
+}
+
+// Asks the program in front when that has done what all keys ask of it. No answer when this program ends.
+template <class Value>
+std::optional<Value> DictationWriter::ask(const std::function<std::optional<Value>()> &question) {
+    const auto answer = std::make_shared<std::optional<Value>>();
+    const bool hasCome = worker.await([&](Queue::Job done) {
+        input.askInFront([=] {
+            *answer = question();
+            done();
+        });
+    });
+    return hasCome ? *answer : std::nullopt;
+}
+
+std::optional<TextFocus::Place> DictationWriter::findPlace() {
+    return ask<TextFocus::Place>([&running = running, &textFocus = textFocus]() -> std::optional<TextFocus::Place> {
+        const auto front = running.frontmost();
+        if (!front)
+            return std::nullopt;
+        if (front->isTerminal() || textFocus.isInTerminal(front->processId) == true)
+            return TextFocus::Place();
+        return textFocus.notePlace(front->processId);
+    });
+}
+
+// What stands there now of the preview. None when the program doesn't tell, or somebody else has touched something.
+std::optional<TextFocus::NewText> DictationWriter::read() {
     const QString preview = typed.join("");
-    if (!place || !*place) {
-        standing = place ? std::optional(preview) : std::nullopt;
-        return {};
+    if (!*place)
+        return TextFocus::NewText{preview, false};
+    while (isUntouched()) {
+        const auto now = ask(*place);
+        if (!now || now->text == preview || clock.elapsed() - lastKey >= tellingTime)
+            return now;
+        if (!worker.pause(tellingPause))
+            break;
     }
-    if (!reading) {
-        reading = std::make_shared<std::optional<TextFocus::NewText>>();
-        input.askInFront([answer = reading, place = *place] { *answer = place(); });
-        return 0ms;
-    }
-    const auto now = *std::exchange(reading, nullptr);
-    standing = now ? std::optional(now->text) : std::nullopt;
-    isAlone = now && now->isAlone;
-    const bool isCertain = !standing || standing == preview || clock.elapsed() - lastKey >= tellingTime;
-    return isCertain ? Pause() : tellingPause;
+    return std::nullopt;
 }
 
 // After the first character. Some editors take the keys in a hidden field, which tells nothing of their text: there
 // that character goes again, and no preview comes.
 void DictationWriter::prove() {
-    isProven = standing && beginAlike(*standing, typed.first());
-    hasPreview = isProven;
-    if (isProven || !standing)
+    const auto standing = read();
+    hasPreview = standing && beginAlike(standing->text, typed.first());
+    if (hasPreview || !standing)
         return;
-    if (standing->isEmpty() && !isAlone)
+    if (standing->text.isEmpty() && !standing->isAlone)
         typed.clear(); // the field doesn't take it
     else
-        write("\b", {});
+        write("\b", {}, 0ms);
 }
 
 // Takes back what stands there of the preview, and looks whether something is left. Where that isn't what was typed,
 // the first half must have gone as counted before the rest goes.
 void DictationWriter::eraseAll() {
-    add([this, preview = QString(), left = std::optional<qsizetype>(), until = qsizetype(0),
-         isHidden = false]() mutable -> Pause {
-        if (!left && typed.isEmpty())
-            return {};
-        if (!isUntouched()) {
-            if (!typed.isEmpty())
-                logLine("⚠️ Somebody else has touched something: ", typed.size(),
-                        " characters of the preview stay");
-            return {};
-        }
-        if (left && typed.size() > until) {
-            write("\b", typed.first(typed.size() - 1));
-            return 15ms;
-        }
-        if (isHidden)
-            return {};
-        if (const Pause pause = read())
-            return pause;
-        const QString expected = typed.join("");
-        if (!left)
-            preview = expected;
-        if (standing && beginAlike(*standing, preview)) {
-            typed = charactersOf(*standing);
-        } else if (left && standing == "") {
-            typed.clear();
-            return {};
-        } else if (!left && isAlone) {
-            isHidden = true; // such fields belong to editors for program code, which correct nothing
-        } else {
-            logLine("⚠️ The program in front doesn't tell what stands there of the preview: it stays");
-            return {};
-        }
-        if (left && typed.size() >= *left)
-            return {}; // it takes none back
+    if (typed.isEmpty() || !eraseDownTo(typed.size()))
+        return;
+    const QString preview = typed.join("");
+    auto standing = read();
+    if (standing && standing->isAlone && !beginAlike(standing->text, preview)) {
+        eraseDownTo(0); // such fields belong to editors for program code, which correct nothing
+        return;
+    }
+    for (auto left = std::numeric_limits<qsizetype>::max(); standing && beginAlike(standing->text, preview);) {
+        const bool isAsTyped = standing->text == typed.join("");
+        typed = charactersOf(standing->text);
+        if (typed.size() >= left)
+            return; // it takes none back
         left = typed.size();
-        until = isHidden || standing == expected ? 0 : typed.size() / 2;
-        return 0ms;
-    });
+        if (!eraseDownTo(isAsTyped ? 0 : left / 2))
+            return;
+        standing = read();
+        if (standing && standing->text.isEmpty())
+            return typed.clear();
+    }
+    logLine("⚠️ The program in front doesn't tell what stands there of the preview: it stays");
 }
 
-void DictationWriter::write(const QString &key, QStringList then) {
-    draft->type(key);
-    lastKey = clock.elapsed();
-    typedBefore = std::exchange(typed, std::move(then));
+// False when something stays.
+bool DictationWriter::eraseDownTo(qsizetype count) {
+    while (isUntouched()) {
+        if (typed.size() <= count)
+            return true;
+        if (!write("\b", typed.first(typed.size() - 1), erasingPause))
+            return false;
+    }
+    logLine("⚠️ Somebody else has touched something: ", typed.size(), " characters of the preview stay");
+    return false;
 }

@@ -28,6 +28,7 @@ protected:
         Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"});
         running.set({{.name = "Editor"}}, 0);
         textFocus.text = [this] { return input.field; };
+        clock.holdsPauses = true;
     }
 
     void control(const QByteArray &isAudioData) {
@@ -54,7 +55,7 @@ protected:
     TestInputEvents input;
     TestRunningApplications running;
     TestTextFocus textFocus;
-    AudioDataHandler handler{hub, constants, preferences, clock, main, input, running, textFocus};
+    AudioDataHandler handler{hub, constants, preferences, clock, input, running, textFocus};
 };
 
 TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
@@ -235,9 +236,9 @@ TEST_F(AudioDataHandlerTest, WaitsWhileThePersonIsSelectingSomething) {
     clock.advance(5s);
     EXPECT_EQ(takeKeys(), typed("hello world "));
 
-    control("true");
     ++input.touched;
     input.isHeld = true;
+    control("true");
     handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
     handler.handleRawChunk(stopMarker);
     clock.advance(5s);
@@ -249,8 +250,7 @@ TEST_F(AudioDataHandlerTest, WaitsWhileThePersonIsSelectingSomething) {
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
-    auto other =
-        std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, main, input, running, textFocus);
+    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, input, running, textFocus);
     control("true");
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);

@@ -11,45 +11,61 @@
 
 namespace {
 
-std::atomic<int> unfinishedJobs = 0; // of all queues
+// What a queue still has to do.
+struct Work {
+    int jobs = 0;
+    bool isPausing = false; // in the first of them, and the others wait for that
+};
+
+std::mutex workMutex; // for these
+std::map<const Queue *, Work> workOf;
+std::condition_variable_any pauseHasEnded;
+
+thread_local const Queue *current = nullptr; // whose job this thread does
 
 // From its posting until it has ended, or was forgotten.
 struct CountedJob {
-    explicit CountedJob(Queue::Job job) : job(std::move(job)) { ++unfinishedJobs; }
+    CountedJob(const Queue &queue, Queue::Job job) : queue(&queue), job(std::move(job)) { count(+1); }
     ~CountedJob() {
         job = nullptr;
-        --unfinishedJobs;
+        count(-1);
     }
+
+    void run() const {
+        current = queue;
+        job();
+    }
+
+    void count(int change) const {
+        const std::lock_guard lock(workMutex);
+        workOf[queue].jobs += change;
+    }
+
+    const Queue *queue;
     Queue::Job job;
 };
 
-Queue::Job counted(Queue::Job job) {
-    return [counted = std::make_shared<CountedJob>(std::move(job))] { counted->job(); };
+Queue::Job counted(const Queue &queue, Queue::Job job) {
+    return [counted = std::make_shared<CountedJob>(queue, std::move(job))] { counted->run(); };
 }
 
 [[maybe_unused]] const auto isCounting = Queue::watched = counted;
 
-// A thread that pauses. It counts as resting until the clock wakes it, or its program ends.
-struct PausingThread : Queue {
-    void post(Job) override { wake(); }
-    bool isCurrent() const override { return true; }
+bool areQueuesAtRest() {
+    const std::lock_guard lock(workMutex);
+    return std::ranges::all_of(workOf, [](const auto &each) { return !each.second.jobs || each.second.isPausing; });
+}
 
-    void wake() {
-        const std::lock_guard lock(mutex);
-        if (!std::exchange(isAwake, true))
-            ++unfinishedJobs;
-        changed.notify_one();
+// Ends the pause of the thread that has made it, when a timer rings.
+struct Waker : Queue {
+    void post(Job) override {
+        const std::lock_guard lock(workMutex);
+        workOf[sleeper].isPausing = false;
+        pauseHasEnded.notify_all();
     }
+    bool isCurrent() const override { return false; }
 
-    void wait(const std::stop_token &ending) {
-        --unfinishedJobs;
-        std::unique_lock lock(mutex);
-        changed.wait(lock, ending, [this] { return isAwake; });
-    }
-
-    std::mutex mutex;
-    std::condition_variable_any changed;
-    bool isAwake = false;
+    const Queue *const sleeper = current;
 };
 
 } // namespace
@@ -57,10 +73,13 @@ struct PausingThread : Queue {
 bool TestClock::pause(Duration duration, const std::stop_token &ending) {
     if (!holdsPauses || duration <= 0ms)
         return Clock::pause(duration, ending);
-    PausingThread thread;
-    const Timer end = after(duration, thread, [] {});
-    thread.wait(ending);
-    thread.wake();
+    Waker waker;
+    const Timer end = after(duration, waker, [] {});
+    std::unique_lock lock(workMutex);
+    bool &isPausing = workOf[current].isPausing = true;
+    pauseHasEnded.wait(lock, ending, [&] { return !isPausing; });
+    isPausing = false;
+    lock.unlock(); // the timer may be about to ring
     return !ending.stop_requested();
 }
 
@@ -95,7 +114,7 @@ void TestClock::pass(Duration duration, const Queue::Job &afterEach) {
 }
 
 void settle() {
-    EXPECT_TRUE(waitUntil([] { return unfinishedJobs == 0 && isElsewhereAtRest() && unfinishedJobs == 0; }))
+    EXPECT_TRUE(waitUntil([] { return areQueuesAtRest() && isElsewhereAtRest() && areQueuesAtRest(); }))
         << "The program is still at work.";
 }
 
