@@ -212,16 +212,18 @@ void RapidActionRunner::goToWindow(Run &run) {
 }
 
 void RapidActionRunner::awaitStart(Run &run) {
-    if (!run.application || std::exchange(run.takesKeys, true))
+    if (!run.application || (run.takesKeys && opensPage(run)))
         return;
-    input.awaitRest();
-    worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
-    for (int look = 0; look < mostLooks && run.application->windows.isEmpty(); ++look) {
-        const auto workBefore = run.application->processorTime();
-        if (!workBefore || !worker.pause(watchingTime) || hasRested(*run.application, workBefore, watchingTime))
-            break;
+    if (!std::exchange(run.takesKeys, true)) {
+        input.awaitRest();
+        worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
+        for (int look = 0; look < mostLooks && run.application->windows.isEmpty(); ++look) {
+            const auto workBefore = run.application->processorTime();
+            if (!workBefore || !worker.pause(watchingTime) || hasRested(*run.application, workBefore, watchingTime))
+                break;
+        }
     }
-    passStartDialog(run);
+    passStartDialog(run); // which may also have come right after a text
 }
 
 // A tip of the day, for example, would get the keys. The desktop leads past it, or else it is closed.

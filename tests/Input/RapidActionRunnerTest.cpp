@@ -137,9 +137,8 @@ TEST_F(RapidActionRunnerTest, TriesABusyProgramMoreOftenTheLongerItHasTakenToSta
 TEST_F(RapidActionRunnerTest, ClosesTheDialogWithWhichAProgramHasBegunWhereNothingElseLeadsPastIt) {
     install("Letters");
     const qint64 program = getppid();
-    for (const auto &[group, done] :
-         {std::pair(getpgid(program), QString("paste a +53: -53: paste a")), {1 << 30, "paste a paste a"}}) {
-        running.set({}, -1);
+    const QString key = " +1: -1:";
+    for (const auto &[group, closing] : {std::pair(getpgid(program), QString(" +53: -53:")), {1 << 30, ""}}) {
         desktop.processGroup = group; // the second has only been told to open a window
         desktop.whenAsked = [&](const QString &) {
             running.set({{.name = "Letters",
@@ -149,9 +148,13 @@ TEST_F(RapidActionRunnerTest, ClosesTheDialogWithWhichAProgramHasBegunWhereNothi
                           .isInDialog = true}},
                         0);
         };
-        input.unfetched = 1;
-        run({step(applications, "Letters"), step(texts, "a")});
-        EXPECT_EQ(input.take(), done);
+        for (const auto &[unfetched, done] : {std::pair(1, QString("paste a" + closing + " paste a" + closing + key)),
+                                              {0, "paste a" + closing + key}}) {
+            running.set({}, -1);
+            input.unfetched = unfetched;
+            run({step(applications, "Letters"), step(texts, "a"), step(macros, "1")});
+            EXPECT_EQ(input.take(), done);
+        }
     }
 }
 
