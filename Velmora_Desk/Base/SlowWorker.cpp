@@ -35,5 +35,6 @@ bool SlowWorker::await(const std::function<void(Queue::Job)> &begin) {
         answer->changed.notify_one();
     });
     std::unique_lock lock(answer->mutex);
-    return answer->changed.wait(lock, ending.get_token(), [&] { return answer->isThere; });
+    answer->changed.wait(lock, ending.get_token(), [&] { return answer->isThere; });
+    return !ending.stop_requested();
 }

@@ -23,6 +23,8 @@ bool beginAlike(const QString &text, const QString &other) {
 
 void DictationWriter::begin() {
     worker.post([this] {
+        if (!awaitKeys()) // they may lead to another window
+            return;
         typed.clear();
         hasPreview = true;
         beginDraft();
@@ -105,11 +107,10 @@ void DictationWriter::protectSelection() {
 }
 
 bool DictationWriter::awaitRelease(const std::function<bool()> &isWanted) {
-    while (isWanted()) {
+    while (isWanted() && awaitKeys()) {
         if (!input.isSomebodyPressing())
             return true;
-        if (!worker.pause(pressingPause))
-            return false;
+        worker.pause(pressingPause);
     }
     return false;
 }

@@ -226,6 +226,15 @@ TEST_F(AudioDataHandlerTest, WritesOverNothingThatIsSelectedWhileThePersonTalks)
     }
 }
 
+TEST_F(AudioDataHandlerTest, BeginsInTheWindowToWhichEarlierKeysLead) {
+    input.unpressed = [this] { input.goToWindow(2); };
+    control("true");
+    say("hello");
+    clock.advance(5s);
+    EXPECT_EQ(takeKeys(), typed("hello world "));
+    EXPECT_EQ(textFocus.selectionsSought, 0);
+}
+
 TEST_F(AudioDataHandlerTest, WaitsWhileThePersonIsSelectingSomething) {
     control("true");
     input.isHeld = true;
@@ -256,6 +265,16 @@ TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
     clock.advance(90ms);
     other.reset();
     EXPECT_EQ(takeKeys(), typed("he") + "type \b\b ");
+}
+
+TEST_F(AudioDataHandlerTest, TakesBackTheRestWhenTheProgramEndsMeanwhile) {
+    control("true");
+    say("hello");
+    clock.advance(5s);
+    handler.handleRawChunk(stopMarker);
+    clock.advance(4 * 15ms);
+    handler.takeBackPreview();
+    EXPECT_EQ(takeKeys(), typed("hello world ") + erased(5) + "type " + QString(7, '\b') + ' ');
 }
 
 TEST_F(AudioDataHandlerTest, TakesNoFinalTextBackWhenTheProgramEnds) {

@@ -23,6 +23,7 @@ public:
     std::atomic<int> touched = 0; // by others
     bool isHeld = false;          // a button or modifier, by others
     int unfetched = 0;            // so many of the next texts that are pasted nobody fetches
+    Queue::Job unpressed = [] {}; // what earlier keys will do that still wait
 
     // What stands in the text field in front, and what that does by itself with all that is typed.
     QString field;
@@ -50,8 +51,14 @@ public:
     }
     bool hasFetchedText() const override { return unfetched < 0; }
     void awaitRest() override { note("rest"); }
-    void afterKeys(Queue::Job job) override { job(); }
-    void askInFront(Queue::Job question) override { question(); }
+    void afterKeys(Queue::Job job) override {
+        std::unique_lock lock(mutex);
+        const Queue::Job before = std::exchange(unpressed, [] {});
+        lock.unlock();
+        before();
+        job();
+    }
+    void askInFront(Queue::Job question) override { afterKeys(question); }
     void leaveSelection(std::function<bool()> isThere) override { isThere(); }
     bool isSomebodyPressing() override { return isHeld; }
     std::shared_ptr<Draft> beginDraft() override { return std::make_shared<TestDraft>(*this); }
