@@ -157,10 +157,8 @@ std::optional<TextFocus::Place> DictationWriter::findPlace() {
 // What stands there now of the preview. None when the program doesn't tell, or somebody else has touched something.
 std::optional<TextFocus::NewText> DictationWriter::read() {
     const QString preview = typed.join("");
-    if (!*place)
-        return TextFocus::NewText{preview, false};
     while (isUntouched()) {
-        const auto now = ask(*place);
+        const auto now = *place ? ask(*place) : TextFocus::NewText{preview, false};
         if (!now || now->text == preview || clock.elapsed() - lastKey >= tellingTime)
             return now;
         if (!worker.pause(tellingPause))
@@ -182,40 +180,41 @@ void DictationWriter::prove() {
         write("\b", {}, 0ms);
 }
 
-// Takes back what stands there of the preview, and looks whether something is left. Where that isn't what was typed,
-// the first half must have gone as counted before the rest goes.
 void DictationWriter::eraseAll() {
-    if (typed.isEmpty() || !eraseDownTo(typed.size()))
+    if (typed.isEmpty())
         return;
-    const QString preview = typed.join("");
-    auto standing = read();
-    if (standing && standing->isAlone && !beginAlike(standing->text, preview)) {
+    const auto standing = read();
+    if (standing && beginAlike(standing->text, typed.first()))
+        erase(standing->text);
+    else if (standing && standing->isAlone)
         eraseDownTo(0); // such fields belong to editors for program code, which correct nothing
-        return;
-    }
-    for (auto left = std::numeric_limits<qsizetype>::max(); standing && beginAlike(standing->text, preview);) {
-        const bool isAsTyped = standing->text == typed.join("");
-        typed = charactersOf(standing->text);
-        if (typed.size() >= left)
-            return; // it takes none back
-        left = typed.size();
-        if (!eraseDownTo(isAsTyped ? 0 : left / 2))
-            return;
-        standing = read();
-        if (standing && standing->text.isEmpty())
-            return typed.clear();
-    }
-    logLine("⚠️ The program in front doesn't tell what stands there of the preview: it stays");
+    if (!typed.isEmpty())
+        logLine("⚠️ ", typed.size(), " characters of the preview stay: ",
+                isUntouched() ? "the program in front doesn't tell of them" : "somebody else has touched something");
 }
 
-// False when something stays.
-bool DictationWriter::eraseDownTo(qsizetype count) {
-    while (isUntouched()) {
-        if (typed.size() <= count)
-            return true;
-        if (!write("\b", typed.first(typed.size() - 1), erasingPause))
-            return false;
+// Takes back what stands there of the preview. Where that isn't what was typed, the first half must have gone as
+// counted before the rest goes.
+void DictationWriter::erase(const QString &standing) {
+    const bool isAsCounted = standing == typed.join("");
+    typed = charactersOf(standing);
+    const qsizetype count = typed.size();
+    eraseDownTo(isAsCounted ? 0 : count / 2);
+
+    const auto left = read();
+    if (left && left->text.isEmpty()) {
+        typed.clear();
+    } else if (left && beginAlike(left->text, standing)) {
+        if (charactersOf(left->text).size() < count)
+            erase(left->text);
+        else
+            typed = charactersOf(left->text); // it takes none back
     }
-    logLine("⚠️ Somebody else has touched something: ", typed.size(), " characters of the preview stay");
-    return false;
+}
+
+void DictationWriter::eraseDownTo(qsizetype count) {
+    while (typed.size() > count && isUntouched()) {
+        if (!write("\b", typed.first(typed.size() - 1), erasingPause))
+            return;
+    }
 }

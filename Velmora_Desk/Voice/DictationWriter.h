@@ -51,7 +51,8 @@ private:
     void prove();
 
     void eraseAll();
-    bool eraseDownTo(qsizetype count);
+    void erase(const QString &standing);
+    void eraseDownTo(qsizetype count);
 
     Clock &clock;
     Keyboard &input;
