@@ -189,8 +189,8 @@ void DictationWriter::eraseAll() {
     else if (standing && standing->isAlone)
         eraseDownTo(0); // such fields belong to editors for program code, which correct nothing
     if (!typed.isEmpty())
-        logLine("⚠️ ", typed.size(), " characters of the preview stay: ",
-                isUntouched() ? "the program in front doesn't tell of them" : "somebody else has touched something");
+        logLine("⚠️ ", typed.size(), " characters of the preview are left",
+                isUntouched() ? "" : ": somebody else has touched something");
 }
 
 // Takes back what stands there of the preview. Where that isn't what was typed, the first half must have gone as
