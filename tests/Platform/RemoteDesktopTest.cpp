@@ -24,6 +24,12 @@
 
 class RemoteDesktopTest : public testing::Test {
 protected:
+    // The window manager goes on naming the last window of other tests when that is gone.
+    void SetUp() override {
+        const X11Connection x11;
+        xcb_delete_property(x11, x11.root(), x11.atom("_NET_ACTIVE_WINDOW"));
+    }
+
     // Does what the program does when it starts.
     void start() {
         settle(); // whoever ends waits for the portal, which answers on this thread
@@ -352,12 +358,12 @@ TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheC
 
     SystemClock realTime;
     const std::atomic<bool> isEnding = false;
-    X11Clipboard receiver(realTime, main, isEnding);
+    X11Clipboard clipboard(realTime, main, isEnding);
     const auto beBusy = [&] { waitUntil([&, end = realTime.elapsed() + 300ms] { return realTime.elapsed() > end; }); };
     std::atomic<bool> isTold = false;
     worker.post([&] {
-        receiver.offer("text", QClipboard::Clipboard);
-        receiver.awaitCompositor(1min);
+        clipboard.offer("text", QClipboard::Clipboard);
+        clipboard.awaitCompositor(1min);
         isTold = true;
     });
     EXPECT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "text"; }));
@@ -367,14 +373,14 @@ TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheC
     EXPECT_FALSE(isTold) << "the compositor has not told it yet";
     read(compositor, "UTF8_STRING");
     EXPECT_TRUE(waitUntil([&] { return isTold.load(); }));
-    EXPECT_FALSE(receiver.isFetched());
+    EXPECT_FALSE(clipboard.isFetched());
 
     std::atomic<bool> isWaiting = false;
     std::atomic<Clock::Duration> taken = Clock::Duration(0);
     worker.post([&] {
         const Clock::Duration start = realTime.elapsed();
         isWaiting = true;
-        EXPECT_TRUE(receiver.awaitFetching());
+        EXPECT_TRUE(clipboard.awaitFetching());
         taken = realTime.elapsed() - start;
     });
     EXPECT_TRUE(waitUntil([&] { return isWaiting.load(); }));
@@ -385,8 +391,8 @@ TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheC
 
     isTold = false;
     worker.post([&] {
-        receiver.offer("next", QClipboard::Clipboard);
-        receiver.awaitCompositor(1min);
+        clipboard.offer("next", QClipboard::Clipboard);
+        clipboard.awaitCompositor(1min);
         isTold = true;
     });
     EXPECT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "next"; }));
