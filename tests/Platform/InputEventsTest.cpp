@@ -586,14 +586,18 @@ TEST_F(InputEventsTest, LetsAProgramDoWhatAShortcutForTheClipboardAsksBeforeTheN
 }
 
 TEST_F(InputEventsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) {
+    OtherProgram other("other"); // while the editor is asked for its text, this one can't hand out any
+    ASSERT_TRUE(other.comesToTheFront());
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
     editor.tell("paste late");
-    QGuiApplication::clipboard()->setText("copied");
+    other.tell("copy copied");
+    ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "copied"; }));
     press({KeyCodes::Command, *KeyCodes::of('V')});
     press({M});
     settle();
-    EXPECT_TRUE(waitUntil([&] { return editor.text() == "copiedm"; }));
+    EXPECT_TRUE(waitUntil([&] { return editor.text().size() == 7; }));
+    EXPECT_EQ(editor.text(), "copiedm");
 
     press({KeyCodes::Command, C}); // nothing is selected, so the program copies nothing
     input->postKey(M, true);
