@@ -13,7 +13,7 @@ constexpr auto windowManagerTime = 1s;
 constexpr auto inputMethodTime = 12ms;
 // Some programs answer all that they find waiting before they act on the last key. On a busy machine, that may be two
 // questions in a row.
-constexpr auto questionsPause = 10ms;
+constexpr auto questionsPause = 10ms, longestQuestionsPause = 50ms;
 
 } // namespace
 
@@ -48,9 +48,10 @@ bool X11Receiver::awaitReading() {
 }
 
 void X11Receiver::awaitActing() {
+    const Clock::Duration start = clock.elapsed();
     if (!awaitReading())
         return;
-    pause(questionsPause);
+    pause(std::clamp<Clock::Duration>(2 * (clock.elapsed() - start), questionsPause, longestQuestionsPause));
     awaitReading();
 }
 
