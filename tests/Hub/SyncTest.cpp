@@ -278,8 +278,7 @@ TEST_F(SyncTest, TheRestOfAnEarlierSyncEndsNoneAndTheDeviceBeginsAnew) {
         settle();
         receive(QByteArray(alice).replace(":7", QByteArray(":" + QByteArray::number(id))));
         receive(R"({"method":"create","dataType":"PersonalizeData","personalizeModel":[{"userId":)" +
-                QByteArray::number(id) +
-                R"(,"bgImage":"prism","font":"Roboto","layouts":[]}]})");
+                QByteArray::number(id) + R"(,"bgImage":"prism","font":"Roboto","layouts":[]}]})");
         hub.setReceiverActive(ReceiverType::usb, true);
         settle();
         deviceHolds("true", "true");
@@ -307,9 +306,10 @@ TEST_F(SyncTest, TasksOfTwoProfilesMayHaveTheSameNumberOnTheDevice) {
     EXPECT_EQ(tables.rapidActions.fetchCategoryById(5, 8)->rapidTask, "His");
     EXPECT_TRUE(sent.join().contains(R"("rapidId":5,"rapidName":"His")")) << "it has to hear of the new number";
     EXPECT_TRUE(sent.join().contains(R"("appId":5)")) << "as the home screen has";
-    receive(R"({"method":"create","dataType":"RapidData","rapidData":[)"
-            R"({"userId":7,"rapidDetails":[{"rapidId":3,"rapidName":"Hers","rapidCategoryId":1,"rapidActions":[]}]},)"
-            R"({"userId":7,"rapidDetails":[{"rapidId":4,"rapidName":"More","rapidCategoryId":1,"rapidActions":[]}]}]})");
+    receive(
+        R"({"method":"create","dataType":"RapidData","rapidData":[)"
+        R"({"userId":7,"rapidDetails":[{"rapidId":3,"rapidName":"Hers","rapidCategoryId":1,"rapidActions":[]}]},)"
+        R"({"userId":7,"rapidDetails":[{"rapidId":4,"rapidName":"More","rapidCategoryId":1,"rapidActions":[]}]}]})");
     EXPECT_FALSE(tables.rapidActions.fetchCategoryById(5, 8)) << "it has been deleted there under either number";
 }
 

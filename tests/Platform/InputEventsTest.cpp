@@ -5,7 +5,7 @@
 #include "Base/SerialQueue.h"
 #include "Base/SystemClock.h"
 #include "Platform/Input/X11Clipboard.h"
-#include "Platform/Input/X11Keyboard.h"
+#include "Platform/Input/X11KeyMap.h"
 #include "Platform/Windows/X11Selection.h"
 #include "support/CapturedLog.h"
 #include "support/OtherProgram.h"
@@ -144,28 +144,28 @@ TEST_F(InputEventsTest, LeavesNoKeyChanged) {
         QProcess::execute("setxkbmap", {"-device", "7", "br"}); // has letters where others have none
         const QByteArray before = mapOf("3"), other = mapOf("7");
         ASSERT_NE(before, other);
-        const auto change = [&](X11Keyboard &keyboard) {
+        const auto change = [&](X11KeyMap &keyboard) {
             keyboard.keysFor({xkb_utf32_to_keysym(U'你'), xkb_utf32_to_keysym(U'好')});
             keyboard.addLetter(XKB_KEY_v, 55);
             x11.sync();
             EXPECT_FALSE(mapOf("3") == before);
         };
         {
-            X11Keyboard keyboard(x11);
+            X11KeyMap keyboard(x11);
             change(keyboard);
         }
         x11.sync();
         EXPECT_TRUE(mapOf("3") == before) << layout;
         EXPECT_TRUE(mapOf("7") == other) << layout;
         {
-            X11Keyboard keyboard(x11);
+            X11KeyMap keyboard(x11);
             change(keyboard);
             setLayout(layout); // as desktops do when a keyboard is plugged in
         }
         x11.sync();
         EXPECT_TRUE(mapOf("3") == before) << layout;
         {
-            X11Keyboard crashed(x11);
+            X11KeyMap crashed(x11);
             change(crashed);
             const auto next = InputEvents::create(desktop, running, focus, clock, main, worker);
             next->pointerPosition();

@@ -87,7 +87,7 @@ void X11Keys::pressKey(quint16 keyCode, Modifiers modifiers) {
         return logLine("⚠️ Key ", keyCode, " can't be pressed on this computer");
     const xkb_keysym_t letter = letterOfShortcut(keyCode, modifiers);
     if (letter && letter != layout.symbols.value(place) && canFillKeys())
-        keyboard.addLetter(letter, place);
+        keyMap.addLetter(letter, place);
     press(modifierKeys(modifiers, keyCode));
     keysDown.insert(keyCode, place);
     setKey(place, true);

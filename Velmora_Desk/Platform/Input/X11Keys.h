@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Platform/Input/InputEvents.h"
-#include "Platform/Input/X11Keyboard.h"
+#include "Platform/Input/X11KeyMap.h"
 
 #include <QMap>
 #include <QSet>
@@ -44,7 +44,7 @@ protected:
     // Whether programs follow when we have a key write something else.
     virtual bool canFillKeys() const { return true; }
 
-    X11Keyboard keyboard{x11};
+    X11KeyMap keyMap{x11};
     const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(); // also held by jobs
     ModifierKeys pressed;
     int sentEvents = 0; // keys and buttons for the display, but not the wheel's

@@ -125,7 +125,7 @@ private:
     Timer tidyUp;
     quint32 leftWindow = 0;
 
-    // Only the jobs of `post` and `inTurn` touch this and `keyboard`. No two of them run at the same time, so neither
+    // Only the jobs of `post` and `inTurn` touch this and `keyMap`. No two of them run at the same time, so neither
     // needs the mutex.
     struct ClipboardShortcut {
         ClipboardUse use;

@@ -43,7 +43,7 @@ void X11Typist::type(const QString &text, Aim aim) {
     QList<uint> rest = QString(text).replace("\r\n", "\n").toUcs4();
     while (!rest.isEmpty() && isOnTarget(aim)) {
         const QList<xkb_keysym_t> symbols = symbolsOf(rest.mid(0, isRelayed ? 1 : charactersInOneGo));
-        const QList<X11Layout::Key> keys = keyboard.keysFor(symbols);
+        const QList<X11Layout::Key> keys = keyMap.keysFor(symbols);
         tapAll(keys);
         rest.remove(0, keys.size());
         if (isRelayed)
@@ -62,14 +62,14 @@ void X11Typist::type(const QString &text, Aim aim) {
 }
 
 void X11Typist::tidyUpKeyboard() {
-    if (!keyboard.hasFilledKeys())
+    if (!keyMap.hasFilledKeys())
         return;
-    Clock::Duration delay = keyboard.hasAddedLetters() ? shortcutsLetterTime : tidyUpDelay;
-    if (keyboard.hidesShortcuts())
+    Clock::Duration delay = keyMap.hasAddedLetters() ? shortcutsLetterTime : tidyUpDelay;
+    if (keyMap.hidesShortcuts())
         delay = thread->receiver.awaitReading() ? Clock::Duration(0) : blindReadingTime;
     tidyUp = later(delay, [this] {
         thread->receiver.awaitReading();
-        keyboard.clear();
+        keyMap.clear();
         x11.flush();
     });
 }
@@ -96,7 +96,7 @@ void X11Typist::tapAll(const QList<X11Layout::Key> &keys) {
         xkb_layout_index_t used = layout.lockedLayout;
         const auto use = [&](xkb_layout_index_t wanted) {
             if (std::exchange(used, wanted) != wanted)
-                keyboard.useLayout(wanted);
+                keyMap.useLayout(wanted);
         };
         for (const X11Layout::Key &key : keys) {
             use(key.layout.value_or(layout.lockedLayout));
@@ -139,7 +139,7 @@ void X11Typist::awaitFilledKeys() {
         thread->receiver.pause(blindReadingTime);
     // It reads the whole keyboard anew at each filling. If it fell behind, it would hold the pointer at the next click.
     thread->receiver.awaitWindowManager();
-    keyboard.markAsRead();
+    keyMap.markAsRead();
 }
 
 void X11Typist::pasteNow(const QString &text, Aim aim) {
@@ -265,6 +265,6 @@ void X11Typist::tapKey(quint16 keyCode, Modifiers modifiers) {
 
 void X11Typist::letGoOf(quint16 keyCode) {
     releaseKey(keyCode);
-    if (keyboard.hasAddedLetters())
+    if (keyMap.hasAddedLetters())
         post([this] { tidyUpKeyboard(); });
 }

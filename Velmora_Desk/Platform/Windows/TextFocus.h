@@ -30,8 +30,8 @@ public:
     // Whether something is selected in the text field that has a program's focus, as far as that can be told.
     virtual bool hasSelection(qint64 processId) = 0;
 
-    // Whether a terminal has a program's focus and says that nothing is selected there. Terminals go on handing out what
-    // was selected before, also in their other windows.
+    // Whether a terminal has a program's focus and says that nothing is selected there. Terminals go on handing out
+    // what was selected before, also in their other windows.
     virtual bool isBareTerminal(qint64 processId) const = 0;
 
     // What has been written at some place since that was noted.

@@ -2,14 +2,14 @@
 
 #include "Platform/Input/X11Layout.h"
 
-// Finds the keys that write something. What none of the person's layouts has is put on keys that they leave empty.
-// Not for two threads at once.
-class X11Keyboard {
+// Which keys write what: finds those for a text. What none of the person's layouts has is put on keys that they leave
+// empty. Not for two threads at once.
+class X11KeyMap {
 public:
     // Takes back what a run that has crashed left behind.
-    explicit X11Keyboard(const X11Connection &x11) : x11(x11) { clear(); }
-    ~X11Keyboard() { clear(); }
-    X11Keyboard(const X11Keyboard &) = delete;
+    explicit X11KeyMap(const X11Connection &x11) : x11(x11) { clear(); }
+    ~X11KeyMap() { clear(); }
+    X11KeyMap(const X11KeyMap &) = delete;
 
     // The keys for these symbols, from the first on, until there is no key left to fill; code 0 where there never is.
     QList<X11Layout::Key> keysFor(const QList<xkb_keysym_t> &symbols);

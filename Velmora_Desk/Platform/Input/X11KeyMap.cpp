@@ -1,4 +1,4 @@
-#include "Platform/Input/X11Keyboard.h"
+#include "Platform/Input/X11KeyMap.h"
 
 #define explicit explicit_ // a name in this header
 #include <xcb/xkb.h>
@@ -16,7 +16,7 @@ constexpr uint8_t typeWithShift = 1; // of a key that writes two symbols
 } // namespace
 
 // A key as the display keeps it, with what it writes in one layout after the other.
-struct X11Keyboard::Entry {
+struct X11KeyMap::Entry {
     xcb_xkb_key_sym_map_t head = {};
     QList<xkb_keysym_t> symbols;
 
@@ -26,13 +26,13 @@ struct X11Keyboard::Entry {
     }
 };
 
-struct X11Keyboard::Map {
+struct X11KeyMap::Map {
     uint16_t device;
     xcb_keycode_t first;
     std::vector<Entry> keys;
 };
 
-QList<X11Layout::Key> X11Keyboard::keysFor(const QList<xkb_keysym_t> &symbols) {
+QList<X11Layout::Key> X11KeyMap::keysFor(const QList<xkb_keysym_t> &symbols) {
     X11Layout layout = currentLayout();
     QList<X11Layout::Key> keys;
     for (const xkb_keysym_t symbol : symbols) {
@@ -49,7 +49,7 @@ QList<X11Layout::Key> X11Keyboard::keysFor(const QList<xkb_keysym_t> &symbols) {
     return keys;
 }
 
-void X11Keyboard::addLetter(xkb_keysym_t letter, xcb_keycode_t code) {
+void X11KeyMap::addLetter(xkb_keysym_t letter, xcb_keycode_t code) {
     const X11Layout layout = currentLayout();
     if (layout.keys.contains(letter) || layout.otherKeys.contains(letter))
         return;
@@ -66,16 +66,16 @@ void X11Keyboard::addLetter(xkb_keysym_t letter, xcb_keycode_t code) {
     hasLetters = true;
 }
 
-void X11Keyboard::markAsRead() {
+void X11KeyMap::markAsRead() {
     for (Filled &key : filled)
         key.isRead = true;
 }
 
-bool X11Keyboard::hidesShortcuts() const {
+bool X11KeyMap::hidesShortcuts() const {
     return std::ranges::any_of(filled, [](const Filled &key) { return key.symbol < 0x80; });
 }
 
-void X11Keyboard::clear() {
+void X11KeyMap::clear() {
     change([](xcb_keycode_t, Entry &key) {
         if (!key.isChanged())
             return;
@@ -90,12 +90,12 @@ void X11Keyboard::clear() {
     hasLetters = false;
 }
 
-void X11Keyboard::useLayout(xkb_layout_index_t layout) {
+void X11KeyMap::useLayout(xkb_layout_index_t layout) {
     xcb_xkb_latch_lock_state(x11, XCB_XKB_ID_USE_CORE_KBD, 0, 0, true, uint8_t(layout), 0, 0, 0);
 }
 
 // The layout without the keys that were filled. Changing the layout has emptied them.
-X11Layout X11Keyboard::currentLayout() {
+X11Layout X11KeyMap::currentLayout() {
     X11Layout layout(x11);
     filled.removeIf([&](const Filled &key) { return layout.emptyKeys.contains(key.code); });
     for (const Filled &key : filled)
@@ -104,7 +104,7 @@ X11Layout X11Keyboard::currentLayout() {
 }
 
 // Chooses the key that is to write the symbol. None when all such keys are still to be read.
-std::optional<xcb_keycode_t> X11Keyboard::fill(xkb_keysym_t symbol, X11Layout &layout) {
+std::optional<xcb_keycode_t> X11KeyMap::fill(xkb_keysym_t symbol, X11Layout &layout) {
     auto key = std::find_if(filled.begin(), filled.end(), [&](const Filled &key) { return key.symbol == symbol; });
     if (key == filled.end()) {
         if (!layout.emptyKeys.isEmpty()) {
@@ -124,7 +124,7 @@ std::optional<xcb_keycode_t> X11Keyboard::fill(xkb_keysym_t symbol, X11Layout &l
 }
 
 // Makes the filled keys write their symbols.
-void X11Keyboard::writeFilled() {
+void X11KeyMap::writeFilled() {
     if (std::exchange(isWritten, true))
         return;
     QMap<xcb_keycode_t, xkb_keysym_t> symbols;
@@ -139,7 +139,7 @@ void X11Keyboard::writeFilled() {
 
 // Each keyboard may have a layout of its own, and gets that of the main one with each change of that: so it comes after
 // it. Nobody else can change one meanwhile.
-void X11Keyboard::change(const std::function<void(xcb_keycode_t, Entry &)> &edit) {
+void X11KeyMap::change(const std::function<void(xcb_keycode_t, Entry &)> &edit) {
     x11.answer(xcb_xkb_use_extension_reply, xcb_xkb_use_extension(x11, 1, 0));
     x11.answer(xcb_input_xi_query_version_reply, xcb_input_xi_query_version(x11, 2, 2));
     xcb_grab_server(x11);
@@ -168,7 +168,7 @@ void X11Keyboard::change(const std::function<void(xcb_keycode_t, Entry &)> &edit
     x11.flush();
 }
 
-std::optional<X11Keyboard::Map> X11Keyboard::read(uint16_t device) const {
+std::optional<X11KeyMap::Map> X11KeyMap::read(uint16_t device) const {
     const xcb_setup_t *setup = xcb_get_setup(x11);
     Map map = {device, setup->min_keycode, std::vector<Entry>(setup->max_keycode - setup->min_keycode + 1)};
     const auto reply =
@@ -187,7 +187,7 @@ std::optional<X11Keyboard::Map> X11Keyboard::read(uint16_t device) const {
 }
 
 // All in one request, since every program reads the keyboard anew after each.
-void X11Keyboard::write(const Map &map) const {
+void X11KeyMap::write(const Map &map) const {
     QByteArray keys;
     uint16_t total = 0;
     for (const Entry &key : map.keys) {
