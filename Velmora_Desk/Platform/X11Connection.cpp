@@ -53,6 +53,11 @@ QList<quint32> X11Connection::numbers(xcb_window_t window, const QByteArray &nam
     return QList<quint32>(first, first + bytes.size() / qsizetype(sizeof(quint32)));
 }
 
+bool X11Connection::isButtonHeld() const {
+    const auto pointer = answer(xcb_query_pointer_reply, xcb_query_pointer(connection, root()));
+    return pointer && pointer->mask & (XCB_BUTTON_MASK_1 | XCB_BUTTON_MASK_2 | XCB_BUTTON_MASK_3);
+}
+
 bool X11Connection::isOurs(xcb_window_t window) const {
     const auto *ours = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
     return ours && clientOf(window) == xcb_get_setup(ours->connection())->resource_id_base;

@@ -61,6 +61,9 @@ public:
     // The window that has the keyboard; none (0) when the window manager doesn't tell.
     xcb_window_t frontWindow() const { return numbers(root(), "_NET_ACTIVE_WINDOW").value(0); }
 
+    // Whether a mouse button is down, wherever the pointer is. The wheel's don't count.
+    bool isButtonHeld() const;
+
     // The number of the program that a window belongs to.
     quint32 clientOf(xcb_window_t window) const {
         return isOpen() ? window & ~xcb_get_setup(connection)->resource_id_mask : 0;

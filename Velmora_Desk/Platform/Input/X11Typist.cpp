@@ -102,9 +102,7 @@ void X11Typist::leaveSelection(std::function<bool()> isThere) {
 
 bool X11Typist::isSomebodyPressing() {
     const std::lock_guard lock(mutex);
-    const auto pointer = x11.answer(xcb_query_pointer_reply, xcb_query_pointer(x11, x11.root()));
-    const int buttons = XCB_BUTTON_MASK_1 | XCB_BUTTON_MASK_2 | XCB_BUTTON_MASK_3;
-    return (pointer && pointer->mask & buttons) || !modifiersOfOthers().isEmpty();
+    return x11.isButtonHeld() || !modifiersOfOthers().isEmpty();
 }
 
 void X11Typist::postButton(xcb_button_t button, bool down) {

@@ -70,11 +70,6 @@ QRect ScreenAreas::freeOn(const QScreen &screen) const {
     return QRect(corner + (free.topLeft() - corner) / scale, free.size() / scale) & screen.availableGeometry();
 }
 
-bool ScreenAreas::isButtonHeld() const {
-    const auto pointer = events.x11.answer(xcb_query_pointer_reply, xcb_query_pointer(events.x11, events.x11.root()));
-    return pointer && pointer->mask >= XCB_BUTTON_MASK_1;
-}
-
 // In the desktop's pixels.
 QRect ScreenAreas::withoutPanels(QRect display) const {
     const X11Connection &x11 = events.x11;

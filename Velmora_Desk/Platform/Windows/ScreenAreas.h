@@ -17,7 +17,7 @@ public:
 
     QRect freeOn(const QScreen &screen) const;
     // Whether a mouse button is down, anywhere: perhaps the person is dragging a window.
-    bool isButtonHeld() const;
+    bool isButtonHeld() const { return events.x11.isButtonHeld(); }
 
 Q_SIGNALS:
     // A screen or a panel has come, gone, or taken another place or size.
