@@ -122,38 +122,45 @@ TEST_F(TextFocusTest, KnowsATerminalThatSaysLateWhatItIs) {
     }
 }
 
+// The field on the bus, for as long as this exists. It answers on this thread, so another one has to ask.
+struct FieldOnBus {
+    explicit FieldOnBus(FieldOfPage &field) {
+        EXPECT_TRUE(
+            page.registerObject("/field", &field, QDBusConnection::ExportAllSlots | QDBusConnection::ExportAdaptors));
+    }
+    ~FieldOnBus() { QDBusConnection::disconnectFromBus("page"); }
+
+    bool says(bool (AccessibleElement::*question)() const) const {
+        const AccessibleElement element{QDBusConnection::sessionBus(), page.baseService(), "/field"};
+        auto answer = std::async(std::launch::async, [&] { return (element.*question)(); });
+        EXPECT_TRUE(waitUntil([&] { return answer.wait_for(0s) == std::future_status::ready; }));
+        return answer.get();
+    }
+
+    QDBusConnection page = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "page");
+};
+
 TEST_F(TextFocusTest, KnowsATerminalInAPage) {
     qDBusRegisterMetaType<QMap<QString, QString>>();
     FieldOfPage field;
-    QDBusConnection page = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "page");
-    ASSERT_TRUE(page.registerObject("/field", &field, QDBusConnection::ExportAllSlots));
-    const AccessibleElement element{QDBusConnection::sessionBus(), page.baseService(), "/field"};
+    const FieldOnBus onBus(field);
     for (const auto &[kind, isTerminal] : {std::pair("xterm-helper-textarea", true), {"note", false}}) {
         field.kind = kind;
-        auto answer = std::async(std::launch::async, [&] { return element.isTerminal(); });
-        EXPECT_TRUE(waitUntil([&] { return answer.wait_for(0s) == std::future_status::ready; }));
-        EXPECT_EQ(answer.get(), isTerminal);
+        EXPECT_EQ(onBus.says(&AccessibleElement::isTerminal), isTerminal);
     }
-    QDBusConnection::disconnectFromBus("page");
 }
 
 TEST_F(TextFocusTest, KnowsATerminalWhereNothingIsSelected) {
     FieldOfPage field;
     TextOfField text(&field);
-    QDBusConnection page = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "page");
-    ASSERT_TRUE(
-        page.registerObject("/field", &field, QDBusConnection::ExportAllSlots | QDBusConnection::ExportAdaptors));
-    const AccessibleElement element{QDBusConnection::sessionBus(), page.baseService(), "/field"};
+    const FieldOnBus onBus(field);
     constexpr uint terminal = 60, entry = 79; // one in a page never knows
     for (const auto &[role, selections, isBare] :
          {std::tuple(terminal, 0, true), {terminal, 1, false}, {entry, 0, false}}) {
         field.role = role;
         text.selections = selections;
-        auto answer = std::async(std::launch::async, [&] { return element.isBareTerminal(); });
-        EXPECT_TRUE(waitUntil([&] { return answer.wait_for(0s) == std::future_status::ready; }));
-        EXPECT_EQ(answer.get(), isBare);
+        EXPECT_EQ(onBus.says(&AccessibleElement::isBareTerminal), isBare);
     }
-    QDBusConnection::disconnectFromBus("page");
 }
 
 TEST_F(TextFocusTest, KnowsWhetherAnythingIsSelectedInAnotherProgram) {
