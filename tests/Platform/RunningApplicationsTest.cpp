@@ -165,7 +165,7 @@ TEST(InstalledApplications, AreThoseOfCinnamonsMenuToo) {
     const TestFiles programs{{"gnome-control-center", ""}};
     QFile::setPermissions(programs.path() + "/gnome-control-center", QFile::ReadOwner | QFile::ExeOwner);
     const QByteArray path = qgetenv("PATH");
-    qputenv("PATH", programs.path().toUtf8() + ":" + path);
+    qputenv("PATH", QByteArray(programs.path().toUtf8() + ":" + path));
     qputenv("XDG_CURRENT_DESKTOP", "X-Cinnamon");
     const std::tuple<const char *, const char *, bool> cases[] = {
         {"true", "OnlyShowIn=GNOME;Unity;", true},
