@@ -70,7 +70,7 @@ struct Services : Surroundings {
 
     // The device.
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
-    AudioDataHandler audio{hub, constants, preferences, clock, input.forOthers(), running, textFocus};
+    AudioDataHandler audio{hub, constants, preferences, clock, input.forOthers(TypedBy::Dictation), running, textFocus};
     // Above the link, which says at its end what has become of a picture on its way.
     DeviceImages deviceImages{hub, main,
                               [this](const ImageFileData &header, const QString &file, StreamSender::Done done) {
@@ -93,14 +93,14 @@ struct Services : Surroundings {
     ApplicationLauncher launcher{worker,  slowWorker,
                                  desktop, running,
                                  clock,   [this] { return tables.otherApplications.installedApplications(); }};
-    SystemActions systemActions{input.forOthers(), desktop, running, soundOutput, display, main, worker};
+    SystemActions systemActions{desktop, running, soundOutput, display, main, worker};
     AudioControlManager audioControl{hub, constants, soundInput, soundOutput};
     WidgetsTriggerFromDevice widgets{hub, clock, input, desktop, audioControl, launcher, systemActions, worker};
     MouseDataHandler mouse{hub, clock, input};
     DrawPadHandler drawPad{hub, clock, input};
     TouchGestures gestures{hub, clock, main, input,
                            [this](const ShortcutsKeyData &shortcut) { widgets.trigger(shortcut); }};
-    RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input.forOthers(), textFocus};
+    RapidActionRunner rapidActions{slowWorker, launcher, systemActions, input.forOthers(TypedBy::Task), textFocus};
     RapidTaskTrigger rapidTasks{hub, constants, tables.rapidActions, launcher, rapidActions, slowWorker, main};
     TextFromDevice textFromDevice{hub, input, [this](Clock::Duration time, const QString &text) {
                                       clipboardMonitor.ignoreClipboardFor(time, text);

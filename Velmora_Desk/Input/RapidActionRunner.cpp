@@ -21,9 +21,6 @@ constexpr auto lateFetchingTime = 2s;
 // Some take no text, and are always busy. One that has taken long to show its window may take long for the rest, too.
 constexpr int fewestAttempts = 3, mostAttempts = 8;
 constexpr auto startTimeForAnother = 1s;
-// A Wayland program can't be asked whether it has started: it is watched for so long, up to so many times.
-constexpr auto watchingTime = 300ms;
-constexpr int mostLooks = 15;
 constexpr auto closingTime = 1s;
 // So long may a page take to show its text field.
 constexpr auto longestLoading = 10s;
@@ -34,6 +31,16 @@ constexpr const char *chatHosts[] = {"chatgpt.com", "chat.openai.com"};
 const QStringList browserApplicationNames = {
     "google chrome", "chrome", "google chrome canary", "safari", "microsoft edge", "edge", "firefox",
     "arc",           "opera",  "brave browser",        "brave"};
+
+QString valueOf(const RapidActionSequenceModel &action) {
+    const ActionShortcuts forms =
+        deriveActionShortcuts(action.ActionType, action.ActionShortcut, action.ActionShortcutWindows);
+    return forms.mac.isEmpty() ? forms.windows : forms.mac;
+}
+
+bool isPaste(const RapidActionSequenceModel &action) {
+    return action.ActionType != RapidSection::texts && QStringList{"PASTE_FUNCTION", "55+9"}.contains(valueOf(action));
+}
 
 // Whether a program has hardly used the processor in this time, and so isn't starting any more. False where that can't
 // be told.
@@ -56,10 +63,11 @@ void RapidActionRunner::runRapidActions(const QList<RapidActionSequenceModel> &a
 QString RapidActionRunner::run(QList<RapidActionSequenceModel> actions) {
     sortByPosition(actions);
     Run run;
-    for (const RapidActionSequenceModel &action : std::as_const(actions)) {
+    for (auto action = actions.constBegin(); action != actions.constEnd(); ++action) {
         if (!worker.pause(0ms)) // the program ends
             return {};
-        runAction(action, run);
+        run.pastesLater = std::any_of(action + 1, actions.constEnd(), isPaste);
+        runAction(*action, run);
         if (!run.problem.isEmpty())
             return run.problem;
     }
@@ -69,8 +77,9 @@ QString RapidActionRunner::run(QList<RapidActionSequenceModel> actions) {
 
 void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &run) {
     const QString name = action.ActionName.trimmed(), type = action.ActionType;
-    const ActionShortcuts forms = deriveActionShortcuts(type, action.ActionShortcut, action.ActionShortcutWindows);
-    const QString value = forms.mac.isEmpty() ? forms.windows : forms.mac;
+    const QString value = valueOf(action);
+    if (type != RapidSection::delays)
+        run.capNextDelay = false;
 
     if (type == RapidSection::applications) {
         const QString application = value.isEmpty() ? applicationNameFromActionName(name) : value;
@@ -101,12 +110,20 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
             run.application.reset();
         }
         if (type == RapidSection::systemActions || systemFunctionNamed(value))
-            system.runSystemFunction(value);
+            system.runSystemFunction(value, input);
         else if (value.isEmpty())
             logLine("Skipping macro action because shortcut is empty");
         else
             postKeyShortcut(input, value);
+        if (pressesKeys)
+            awaitKeys();
     }
+}
+
+// Until the program in front has done what they ask, and a window that they open has the keyboard. False when the
+// program ends.
+bool RapidActionRunner::awaitKeys() {
+    return worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
 }
 
 void RapidActionRunner::openApplication(const QString &name, const RapidActionSequenceModel &action, Run &run) {
@@ -126,7 +143,6 @@ void RapidActionRunner::openLink(const QUrl &link, const RapidActionSequenceMode
         awaitStart(run); // a browser forgets the links that come until then
     logLine("🌐 Opening a link of ", link.toEncoded().size(), " characters");
     run.hasBegun = true;
-    run.capNextDelay = false; // the page takes its time
     run.lastURL = link.toString();
     run.applicationGone = notAvailableHere(action);
     run.application.reset();
@@ -177,8 +193,10 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
         run.problem = obstacle(run);
         if (!run.problem.isEmpty())
             return;
+        if (run.pastesLater)
+            input.keepCopied();
         input.paste(text);
-        if (!worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); }) || !run.application)
+        if (!awaitKeys() || !run.application)
             return;
         const auto workBefore = run.application->processorTime();
         run.takesKeys = worker.await(lateFetchingTime, [&] { return input.hasFetchedText(); });
@@ -216,12 +234,7 @@ void RapidActionRunner::awaitStart(Run &run) {
         return;
     if (!std::exchange(run.takesKeys, true)) {
         input.awaitRest();
-        worker.await([&](Queue::Job done) { input.afterKeys(std::move(done)); });
-        for (int look = 0; look < mostLooks && run.application->windows.isEmpty(); ++look) {
-            const auto workBefore = run.application->processorTime();
-            if (!workBefore || !worker.pause(watchingTime) || hasRested(*run.application, workBefore, watchingTime))
-                break;
-        }
+        awaitKeys();
     }
     passStartDialog(run); // which may also have come right after a text
 }

@@ -29,6 +29,7 @@ private:
         bool hasBegun = false;                         // something was opened or pressed
         QString problem;                               // why it has stopped before its end
         bool capNextDelay = false; // opening something has taken time already, so the next delay is cut short
+        bool pastesLater = false;  // what was copied before the task's texts is still needed
         std::optional<InstalledApplication> browser; // the application opened last, if it is one
         QString lastURL;
     };
@@ -40,6 +41,7 @@ private:
     void wait(const QString &seconds, Run &run);
     bool pressTabs(const QString &actionName, const QString &lastURL);
     void paste(const QString &text, Run &run);
+    bool awaitKeys();
 
     bool opensPage(const Run &run) const { return run.opening && !run.opening->address.isEmpty(); }
     void awaitOpening(Run &run, bool needsWindow = false);

@@ -67,9 +67,9 @@ const SystemActions::Function SystemActions::functions[] = {
     {u"WINDOW_SNAP_BOTTOM_FUNCTION", {}, [](SystemActions &) { logNotImplemented("Bottom"); }},
 };
 
-SystemActions::SystemActions(Keyboard &input, DesktopActions &desktop, RunningApplications &running,
-                             SoundOutput &output, MainDisplay &display, Queue &main, Queue &worker)
-    : input(input), desktop(desktop), running(running), output(output), display(display), main(main), worker(worker) {}
+SystemActions::SystemActions(DesktopActions &desktop, RunningApplications &running, SoundOutput &output,
+                             MainDisplay &display, Queue &main, Queue &worker)
+    : desktop(desktop), running(running), output(output), display(display), main(main), worker(worker) {}
 
 const SystemActions::Function *SystemActions::functionNamed(const QString &name) {
     const auto function = std::ranges::find(functions, name, &Function::name);
@@ -81,7 +81,7 @@ bool SystemActions::pressesNoKeys(const QString &value) const {
     return function && function->act;
 }
 
-void SystemActions::runSystemFunction(const QString &value) {
+void SystemActions::runSystemFunction(const QString &value, Keyboard &input) {
     const Function *function = functionNamed(value);
     if (!function) {
         if (isKeyCodeShortcut(value))

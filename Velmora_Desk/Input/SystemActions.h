@@ -10,11 +10,11 @@
 class SystemActions {
 public:
     // `worker` does for the main thread what may wait for the desktop.
-    SystemActions(Keyboard &input, DesktopActions &desktop, RunningApplications &running, SoundOutput &output,
-                  MainDisplay &display, Queue &main, Queue &worker);
+    SystemActions(DesktopActions &desktop, RunningApplications &running, SoundOutput &output, MainDisplay &display,
+                  Queue &main, Queue &worker);
 
     // Runs the function of that name, such as "COPY_FUNCTION", or presses a key shortcut such as "55+8".
-    void runSystemFunction(const QString &value);
+    void runSystemFunction(const QString &value, Keyboard &input);
     // Whether the function of that name does something else than press keys.
     bool pressesNoKeys(const QString &value) const;
 
@@ -37,7 +37,6 @@ private:
     void hideVisibleApplications();
     QList<RunningApplication> visibleApplications() const;
 
-    Keyboard &input;
     DesktopActions &desktop;
     RunningApplications &running;
     SoundOutput &output;

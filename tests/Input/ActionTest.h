@@ -29,7 +29,7 @@ protected:
     TestSoundOutput output;
     TestDisplay display;
     TestTextFocus textFocus;
-    SystemActions system{input, desktop, running, output, display, main, main};
+    SystemActions system{desktop, running, output, display, main, main};
     SlowWorker worker{clock};
     ApplicationLauncher launcher{main, worker, desktop, running, clock};
 };

@@ -48,10 +48,10 @@ TEST_F(OnTheDesktopTest, ARapidTaskOpensAProgramAndWritesInIt) {
 
     TestDisplay display;
     Clipboard clipboard;
-    SystemActions system{*input, *desktop, *running, output, display, main, waiting};
+    SystemActions system{*desktop, *running, output, display, main, waiting};
     SlowWorker worker{clock};
     ApplicationLauncher launcher{waiting, worker, *desktop, *running, clock};
-    RapidActionRunner runner{worker, launcher, system, *input, focus};
+    RapidActionRunner runner{worker, launcher, system, input->forOthers(TypedBy::Task), focus};
 
     const auto press = [](const QString &keys) {
         return RapidActionSequenceModel{.ActionType = RapidSection::macros, .ActionShortcut = keys};
@@ -79,10 +79,10 @@ TEST_F(OnTheDesktopTest, ARapidTaskWritesInAProgramThatRunsInATerminal) {
     installEntry("notes",
                  "Name=Line Writer\nTerminal=true\nExec=sh -c \"head -n 1 >" + files.path().toUtf8() + "/note.txt\"");
     TestDisplay display;
-    SystemActions system{*input, *desktop, *running, output, display, main, waiting};
+    SystemActions system{*desktop, *running, output, display, main, waiting};
     SlowWorker worker{clock};
     ApplicationLauncher launcher{waiting, worker, *desktop, *running, clock};
-    RapidActionRunner runner{worker, launcher, system, *input, focus};
+    RapidActionRunner runner{worker, launcher, system, input->forOthers(TypedBy::Task), focus};
     runner.runRapidActions({{.ActionType = RapidSection::applications, .ActionShortcut = "Line Writer"},
                             {.ActionType = RapidSection::texts, .ActionShortcut = "hello"},
                             {.ActionType = RapidSection::macros, .ActionShortcut = "enter"}},

@@ -75,6 +75,7 @@ TEST_F(RapidActionRunnerTest, ShortensOnlyTheFirstPauseAfterOpeningAnApplication
     EXPECT_EQ(run({open, step(delays, "5"), step(delays, "5")}), 5800ms);
     EXPECT_EQ(run({open, step(delays, "0.5")}), 500ms);
     EXPECT_EQ(run({open, step(delays, "abc"), step(delays, "5")}), 800ms);
+    EXPECT_GE(run({open, step(macros, "1"), step(delays, "5")}), 5s);
     EXPECT_EQ(run({step(delays, "-5"), step(delays, "nan"), step(delays, "inf")}), 0ms);
     EXPECT_TRUE(asked().contains("activate Notes"));
 }
@@ -103,6 +104,8 @@ TEST_F(RapidActionRunnerTest, PastesUntilTheProgramThatItHasOpenedTakesTheText) 
     input.unfetched = 2;
     run({step(applications, "Notes"), step(texts, "a"), step(texts, "b")});
     EXPECT_EQ(input.take(), "paste a paste a paste a paste b");
+    run({step(texts, "a"), step(macros, "55+9"), step(texts, "b")});
+    EXPECT_EQ(input.take(), "keep paste a +55:cmd +9:cmd -9:cmd -55:cmd paste b") << "\"Paste\" means what was copied";
     input.unfetched = 1000;
     run({step(texts, "c"), step(macros, "1")});
     EXPECT_EQ(input.take(), "paste c +1: -1:") << "the person's own program";
@@ -172,8 +175,6 @@ TEST_F(RapidActionRunnerTest, PressesKeysOnlyOnceTheProgramThatItHasOpenedHasSta
     EXPECT_EQ(input.take(), "rest +1: -1: +2: -2: paste a");
     run({step(applications, "Notes"), step(texts, "a"), step(macros, "1")});
     EXPECT_EQ(input.take(), "paste a +1: -1:") << "what has taken a text has started";
-    running.applications[1].processId = getppid();
-    EXPECT_GE(run({step(applications, "Notes"), step(macros, "1")}), 300ms) << "a Wayland program is watched";
 }
 
 TEST_F(RapidActionRunnerTest, KnowsAProgramInATerminalByTheTerminalsNewWindow) {

@@ -7,14 +7,14 @@ using SystemActionsTest = ActionTest;
 
 TEST_F(SystemActionsTest, KnowsEveryFunctionAndPressesKeyShortcuts) {
     for (const SystemFunction &function : systemFunctions)
-        system.runSystemFunction(function.name.toString());
+        system.runSystemFunction(function.name.toString(), input);
     settle();
     input.take();
     for (const QByteArray &line : log.take())
         EXPECT_FALSE(line.startsWith("Unknown")) << line.constData();
 
-    system.runSystemFunction("55+3");
-    system.runSystemFunction("night_mode_on_function");
+    system.runSystemFunction("55+3", input);
+    system.runSystemFunction("night_mode_on_function", input);
     EXPECT_EQ(input.take(), "+55:cmd +3:cmd -3:cmd -55:cmd");
     EXPECT_EQ(log.take(), QList<QByteArray>({"Unknown system action: night_mode_on_function"}));
 }
@@ -34,7 +34,7 @@ TEST_F(SystemActionsTest, DoesWhatTheNameSays) {
         {"WINDOW_SNAP_TOP_FUNCTION", "", {}},
     };
     for (const auto &[name, pressed, expected] : cases) {
-        system.runSystemFunction(name);
+        system.runSystemFunction(name, input);
         settle();
         EXPECT_EQ(input.take(), pressed) << name;
         EXPECT_EQ(asked(), expected) << name;
@@ -46,7 +46,7 @@ TEST_F(SystemActionsTest, TellsWhenTheDesktopCantTurnDark) {
     const Subscription listening = system.appearanceFailures.add(main, [&] { ++failures; });
     for (const QString error : {"", "no such theme is installed"}) {
         desktop.error = error;
-        system.runSystemFunction("NIGHT_MODE_ON_FUNCTION");
+        system.runSystemFunction("NIGHT_MODE_ON_FUNCTION", input);
         settle();
         EXPECT_EQ(failures, !error.isEmpty());
     }
@@ -54,7 +54,7 @@ TEST_F(SystemActionsTest, TellsWhenTheDesktopCantTurnDark) {
 
 TEST_F(SystemActionsTest, StepsVolumeAndBrightnessWithinTheirRange) {
     const auto run = [&](const char *name) {
-        system.runSystemFunction(name);
+        system.runSystemFunction(name, input);
         settle();
     };
     output.level = 0.9f;
@@ -82,10 +82,10 @@ TEST_F(SystemActionsTest, QuitsAllApplicationsButItselfAndTheFileManager) {
                  {.name = "Hidden", .processId = 3},
                  {.name = "Velmora", .processId = QCoreApplication::applicationPid(), .hasVisibleWindow = true}},
                 0);
-    system.runSystemFunction("CLOSE_ALL_APPS_FUNCTION");
+    system.runSystemFunction("CLOSE_ALL_APPS_FUNCTION", input);
     settle();
     EXPECT_EQ(asked(), QStringList({"quit Notes"}));
-    system.runSystemFunction("MINIMIZE_ALL_WINDOW_FUNCTION");
+    system.runSystemFunction("MINIMIZE_ALL_WINDOW_FUNCTION", input);
     settle();
     EXPECT_EQ(asked(), QStringList({"hide Notes", "hide Velmora"}));
 }

@@ -448,7 +448,7 @@ TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
 TEST_F(InputEventsTest, GivesAWindowOfOursNothingThatIsForOthers) {
     bool isRefused = false;
     const Subscription refusals = input->refusals.add(main, [&] { isRefused = true; });
-    Keyboard &others = input->forOthers();
+    Keyboard &others = input->forOthers(TypedBy::Task);
     const std::function<void()> ways[] = {[&] { others.typeText("typed "); }, [&] { others.paste("pasted "); },
                                           [&] {
                                               for (const bool down : {true, false})
@@ -478,7 +478,7 @@ TEST_F(InputEventsTest, GivesAWindowOfOursNothingThatIsForOthers) {
 TEST_F(InputEventsTest, WritesForOthersWhateverModifiersThePersonHolds) {
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
-    Keyboard &others = input->forOthers();
+    Keyboard &others = input->forOthers(TypedBy::Task);
     QString written;
     const std::pair<QString, std::function<void()>> ways[] = {{"typed ", [&] { others.typeText("typed "); }},
                                                               {"pasted ", [&] { others.paste("pasted "); }},
@@ -510,7 +510,7 @@ TEST_F(InputEventsTest, GivesNothingToAWindowThatThePersonSwitchesToMeanwhile) {
     const xcb_window_t editorsWindow = x11.frontWindow();
     InterruptedClock waiting;
     input = InputEvents::create(desktop, running, focus, waiting, main, worker);
-    Keyboard &others = input->forOthers();
+    Keyboard &others = input->forOthers(TypedBy::Task);
     for (const auto write : {&Keyboard::paste, &Keyboard::typeText}) {
         x11.askWindowManager("_NET_ACTIVE_WINDOW", editorsWindow, {2});
         ASSERT_TRUE(waitUntil([&] { return x11.frontWindow() == editorsWindow; }));
@@ -562,9 +562,10 @@ TEST_F(InputEventsTest, KnowsThatATextHasArrivedWhoeverFetchesItForTheProgram) {
 
     X11Connection().askWindowManager("_NET_ACTIVE_WINDOW", window.winId(), {2});
     ASSERT_TRUE(waitUntil([&] { return window.isActive(); }));
-    input->forOthers().paste("refused");
+    Keyboard &others = input->forOthers(TypedBy::Task);
+    others.paste("refused");
     settle();
-    EXPECT_FALSE(input->hasFetchedText());
+    EXPECT_FALSE(others.hasFetchedText());
 }
 
 TEST_F(InputEventsTest, LetsAProgramDoWhatAShortcutForTheClipboardAsksBeforeTheNextText) {
@@ -604,6 +605,59 @@ TEST_F(InputEventsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) {
     EXPECT_TRUE(isDownNow(XKB_KEY_m));
     input->postKey(M, false);
     settle();
+}
+
+TEST_F(InputEventsTest, GoesOnWithATaskOnceItsKeysHaveHadTheirEffect) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    Keyboard &task = input->forOthers(TypedBy::Task);
+    const auto pressAndWait = [&](quint16 key, Modifiers modifiers) {
+        for (const bool down : {true, false})
+            task.postKey(key, down, modifiers);
+        bool isThrough = false;
+        task.afterKeys([&] { isThrough = true; });
+        EXPECT_TRUE(waitUntil([&] { return isThrough; }));
+    };
+    pressAndWait(*KeyCodes::of('N'), Modifier::Command);
+    task.paste("Dear Ann");
+    settle();
+    EXPECT_EQ(editor.text("letter"), "Dear Ann");
+    EXPECT_EQ(editor.text(), "");
+
+    pressAndWait(*KeyCodes::of('A'), Modifier::Command);
+    pressAndWait(*KeyCodes::of('X'), Modifier::Command);
+    for (const char *text : {"one ", "two "}) {
+        task.keepCopied();
+        task.paste(text);
+        settle();
+    }
+    pressAndWait(*KeyCodes::of('V'), Modifier::Command);
+    EXPECT_EQ(editor.text("letter"), "one two Dear Ann") << "what it has cut itself";
+}
+
+TEST_F(InputEventsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
+    const X11Connection x11;
+    OtherProgram other("other");
+    ASSERT_TRUE(other.comesToTheFront());
+    const xcb_window_t itsWindow = x11.frontWindow();
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    editor.setStopped(true);
+
+    // A task has got stuck there.
+    Keyboard &task = input->forOthers(TypedBy::Task);
+    for (const bool down : {true, false})
+        task.postKey(M, down, Modifier::Command);
+    task.paste("task");
+    input->postKey(F, true);
+    EXPECT_TRUE(isDownNow(XKB_KEY_f));
+    input->postKey(F, false);
+
+    // Their own text has, and they leave.
+    input->typeText(manyForeign());
+    press({KeyCodes::Command, KeyCodes::Tab});
+    EXPECT_TRUE(waitUntil([&] { return x11.frontWindow() == itsWindow; }));
+    editor.setStopped(false);
 }
 
 TEST_F(InputEventsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {

@@ -22,6 +22,8 @@
 #include <QProcess>
 #include <QTemporaryDir>
 
+#include <unistd.h>
+
 class RemoteDesktopTest : public testing::Test {
 protected:
     // The window manager goes on naming the last window of other tests when that is gone.
@@ -336,6 +338,17 @@ TEST_F(RemoteDesktopTest, KnowsWhenNobodyHasFetchedTheText) {
     EXPECT_FALSE(input->hasFetchedText());
     EXPECT_EQ(compositor.fetch("UTF8_STRING"), "text") << "it stays there";
     EXPECT_TRUE(waitUntil([&] { return input->hasFetchedText(); })) << "late, but it has";
+}
+
+TEST_F(RemoteDesktopTest, WatchesTheWorkOfAProgramThatCannotBeAskedHowFarItIs) {
+    startAllowed();
+    running.set({{.processId = getppid()}}, 0); // which is at rest
+    Keyboard &task = input->forOthers(TypedBy::Task);
+    const Clock::Duration start = clock.elapsed();
+    task.awaitRest();
+    settle();
+    EXPECT_GE(clock.elapsed() - start, 300ms);
+    EXPECT_LT(clock.elapsed() - start, 1s);
 }
 
 TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheCompositorForItself) {

@@ -9,7 +9,8 @@
 
 #include <csignal>
 
-// Another program on the desktop, with a window that holds a text field and a button.
+// Another program on the desktop, with a window that holds a text field and a button. Control and N open another one
+// with a letter, by and by.
 class OtherProgram {
 public:
     explicit OtherProgram(const QString &name) {
@@ -40,9 +41,9 @@ public:
         process.waitForBytesWritten();
     }
 
-    // What stands in the text field.
-    QString text() {
-        tell("say text");
+    // What stands in the text field, or in the letter.
+    QString text(const QByteArray &which = "text") {
+        tell("say " + which);
         while (!process.canReadLine() && process.waitForReadyRead()) {
         }
         return QString::fromUtf8(process.readLine()).chopped(1);

@@ -38,12 +38,13 @@ public:
         note((down ? "+" : "-") + QString::number(keyCode) + (modifiers ? ":" + namesOf(*modifiers) : QString()));
     }
     void pressModifiers() override { note("modifiers"); }
-    Keyboard &forOthers() override { return *this; }
+    Keyboard &forOthers(TypedBy) override { return *this; }
     void postPlayKey(bool down) override { note(down ? "+play" : "-play"); }
     void typeText(const QString &text) override {
         note("type " + text);
         enter(text);
     }
+    void keepCopied() override { note("keep"); }
     void paste(const QString &text) override {
         note("paste " + text);
         enter(text);

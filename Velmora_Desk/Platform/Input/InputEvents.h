@@ -75,12 +75,15 @@ public:
     // Puts a text on the clipboard, where it stays, and has the program in front paste it. The next key is pressed when
     // that program has fetched the text.
     virtual void paste(const QString &text) = 0;
+    // The next "Paste" of this keyboard means what is copied now, whatever texts it pastes until then.
+    virtual void keepCopied() {}
     // Once the keys are through: whether the last text has arrived by now, or may have. Never paste it again then.
     virtual bool hasFetchedText() const { return true; }
     // The next key waits until the program in front is at rest: one that starts shows its window before it takes keys.
     virtual void awaitRest() = 0;
     // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
-    // first.
+    // first. Where something types by itself, the program in front has also done what they ask by then, and a window
+    // that they open has the keyboard.
     virtual void afterKeys(Queue::Job job) = 0;
     // Runs `question`, which may wait for the program in front, when that has done what all keys so far ask of it, the
     // person's among them.
@@ -97,6 +100,9 @@ public:
     virtual std::shared_ptr<Draft> beginDraft();
 };
 
+// Who has the keys pressed that a person doesn't press on the device's keyboard. Nobody's keys wait behind another's.
+enum class TypedBy { Person, Task, Dictation };
+
 // The keyboard and the mouse. Positions are in pixels of the whole desktop. The pointer does not wait behind a text.
 class InputEvents : public Keyboard {
 public:
@@ -107,11 +113,12 @@ public:
                                                const TextFocus &focus, Clock &clock, Queue &main, Queue &worker,
                                                RemoteDesktop *remote = nullptr);
 
-    // The keyboard for what types by itself: tasks, macros and dictation. Other programs get its keys, this one never:
-    // while a window of ours has the keyboard they are refused, and `refusals` tells.
+    // The keyboard for what types by itself: tasks, dictation, and shortcuts that the person taps on the device. Other
+    // programs get its keys, this one never: while a window of ours has the keyboard they are refused, and `refusals`
+    // tells.
     // Modifiers that the person holds change nothing: it waits for a moment until they are up, and then lets go of
     // them.
-    virtual Keyboard &forOthers() = 0;
+    virtual Keyboard &forOthers(TypedBy who) = 0;
     Listeners refusals;
 
     virtual void postPlayKey(bool down) = 0;

@@ -20,6 +20,6 @@ void WaylandInputEvents::postScroll(const ScrollEvent &event) {
     const QPoint distance(-event.horizontal, -event.vertical);
     if (distance.isNull())
         return;
-    typist.postWheel(event.modifiers,
-                     [&] { event.unit == ScrollEvent::Pixels ? remote.scroll(distance) : remote.turnWheel(distance); });
+    turnWheel(event.modifiers,
+              [&] { event.unit == ScrollEvent::Pixels ? remote.scroll(distance) : remote.turnWheel(distance); });
 }

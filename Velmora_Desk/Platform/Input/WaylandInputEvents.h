@@ -6,8 +6,7 @@
 // The keyboard and the mouse through the portal of a Wayland session.
 class WaylandInputEvents : public X11InputEvents {
 public:
-    WaylandInputEvents(RemoteDesktop &remote, std::unique_ptr<WaylandTypist> typist)
-        : X11InputEvents(std::move(typist)), remote(remote) {}
+    WaylandInputEvents(RemoteDesktop &remote, Typists typists) : X11InputEvents(std::move(typists)), remote(remote) {}
 
     // The desktop doesn't tell. The pointer is taken to be where we have left it, at first in the middle of the main
     // display.

@@ -25,7 +25,10 @@ constexpr auto insertingTime = 50ms;
 constexpr auto latestFetching = 5s;
 constexpr auto givingBackPause = 500ms;
 
-constexpr quint32 ofWayland = 1u << 31;
+// A Wayland program can't be asked how far it is, but one that has hardly used the processor for so long has done what
+// it was given, or is through with its start.
+constexpr auto keysRestTime = 50ms, shortcutsRestTime = 150ms, startRestTime = 300ms;
+constexpr auto longestWork = 5s;
 
 } // namespace
 
@@ -35,18 +38,22 @@ bool isCapsLockLit(const QString &lamps) {
     });
 }
 
-// For an X11 window its number, for any other that of its process.
-quint32 WaylandTypist::frontWindow() const {
-    const quint32 window = X11Typist::frontWindow();
+WaylandKeys::WaylandKeys(RemoteDesktop &remote, const RunningApplications &running) : remote(remote), running(running) {
+    QObject::connect(QGuiApplication::clipboard(), &QClipboard::selectionChanged, &whileAlive,
+                     [this] { noteSelection(); });
+}
+
+quint32 WaylandKeys::frontWindow() const {
+    const quint32 window = X11Keys::frontWindow();
     if (x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(window))
         return window;
     const auto front = running.frontmost();
     return front ? ofWayland | quint32(front->processId) : 0;
 }
 
-void WaylandTypist::sendKey(xcb_keycode_t code, bool down) { remote.setKey(code - firstKey, down); }
+void WaylandKeys::sendKey(xcb_keycode_t code, bool down) { remote.setKey(code - firstKey, down); }
 
-void WaylandTypist::sendButton(xcb_button_t button, bool down) {
+void WaylandKeys::sendButton(xcb_button_t button, bool down) {
     remote.setButton(button == 1 ? BTN_LEFT : button == 2 ? BTN_MIDDLE : BTN_RIGHT, down);
 }
 
@@ -55,19 +62,24 @@ void WaylandTypist::sendButton(xcb_button_t button, bool down) {
 void WaylandTypist::type(const QString &text, Aim aim) {
     if (!isOnTarget(aim))
         return;
-    awaitClipboardShortcut();
-    const X11Layout layout(x11, X11Layout::Common);
-    QList<X11Layout::Key> keys;
+    awaitStep(false);
+    const X11Layout layout(keys.x11, X11Layout::Common);
+    QList<X11Layout::Key> taps;
     for (const uint character : QString(text).replace("\r\n", "\n").toUcs4()) {
-        keys += layout.keys.value(character == '\n' ? XKB_KEY_Return : xkb_utf32_to_keysym(character));
-        if (keys.constLast().code == 0)
+        taps += layout.keys.value(character == '\n' ? XKB_KEY_Return : xkb_utf32_to_keysym(character));
+        if (taps.constLast().code == 0)
             return typeByPasting(text, aim);
     }
     // The display knows it only while an X11 program is in front. The lamps follow late, and each piece of the text
     // turns them off and on.
-    isCapsLockOn = isCapsLockLit();
-    for (; !keys.isEmpty() && isOnTarget(aim); keys.remove(0, std::min(charactersInOneGo, keys.size())))
-        tapAll(keys.mid(0, charactersInOneGo));
+    keys.isCapsLockOn = isCapsLockLit();
+    for (; !taps.isEmpty() && isOnTarget(aim); taps.remove(0, std::min(charactersInOneGo, taps.size()))) {
+        {
+            const std::lock_guard lock(keys.mutex);
+            tapAll(taps.mid(0, charactersInOneGo));
+        }
+        keys.awaitArrival();
+    }
 }
 
 void WaylandTypist::typeByPasting(const QString &text, Aim aim) {
@@ -101,9 +113,9 @@ void WaylandTypist::giveBack() {
 
 QString WaylandTypist::selectedInFront() {
     const quint32 window = frontWindow();
-    if (window && !(window & ofWayland))
+    if (!WaylandKeys::isOfWayland(window))
         return X11Typist::selectedInFront();
-    if (window != selectingWindow)
+    if (window != keys.selectingWindow)
         return {};
     return clipboard().readSelected();
 }
@@ -117,9 +129,34 @@ void WaylandTypist::offer(const QString &text) {
     clipboard().awaitTelling(clock);
 }
 
+void WaylandTypist::awaitEffect(const X11Receiver::Windows &before, bool isShortcut) {
+    if (WaylandKeys::isOfWayland(frontWindow()))
+        awaitWork(isShortcut ? shortcutsRestTime : keysRestTime);
+    else
+        X11Typist::awaitEffect(before, isShortcut);
+}
+
+void WaylandTypist::awaitStart() {
+    if (WaylandKeys::isOfWayland(frontWindow()))
+        awaitWork(startRestTime);
+    else
+        X11Typist::awaitStart();
+}
+
+void WaylandTypist::awaitWork(Clock::Duration restTime) {
+    const auto isAtRest = [&] {
+        const auto front = running.frontmost();
+        const auto workBefore = front ? front->processorTime() : std::nullopt;
+        receiver().pause(restTime);
+        const auto work = front ? front->processorTime() : std::nullopt;
+        return !work || !workBefore || *work - *workBefore < restTime / 20;
+    };
+    receiver().waitFor(isAtRest, longestWork);
+}
+
 bool WaylandTypist::awaitFetching() {
     const quint32 window = frontWindow();
-    if (isFromSelection || (!ofSession && window && !(window & ofWayland)))
+    if (isFromSelection || (!keys.clipboard && !WaylandKeys::isOfWayland(window)))
         return X11Typist::awaitFetching();
     const auto front = running.frontmost();
     const bool isWilling = window != unwilling || (front && focus.isIn(front->processId) == true);

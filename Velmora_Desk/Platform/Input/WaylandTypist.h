@@ -9,47 +9,65 @@
 // Whether a keyboard's lamp for Caps Lock is lit.
 bool isCapsLockLit(const QString &lamps = "/sys/class/leds");
 
-// Types through the portal of a Wayland session. Its X11 side still has the layout of the keys and, where the desktop
-// doesn't show the session's own, the clipboard.
+// Presses keys and buttons through the portal of a Wayland session. Its X11 side still has the layout of the keys.
+class WaylandKeys : public X11Keys {
+public:
+    WaylandKeys(RemoteDesktop &remote, const RunningApplications &running);
+
+    void awaitArrival() override { remote.sync(); }
+    bool isCapsLocked() const override { return isCapsLockOn; }
+    bool canFillKeys() const override { return false; }
+    // For an X11 window its number, for any other that of its process.
+    quint32 frontWindow() const override;
+    static bool isOfWayland(quint32 window) { return window == 0 || window & ofWayland; }
+
+    std::atomic<bool> isCapsLockOn = false; // as the text began
+    // Of a Wayland window nobody tells whose selection it is: something can only be selected in front.
+    std::atomic<quint32> selectingWindow = 0;
+    // The session's own clipboard, where the desktop shows it.
+    const std::unique_ptr<WaylandClipboard> clipboard = WaylandClipboard::create([this] { noteSelection(); });
+
+protected:
+    void sendKey(xcb_keycode_t code, bool down) override;
+    void sendButton(xcb_button_t button, bool down) override;
+
+private:
+    static constexpr quint32 ofWayland = 1u << 31;
+
+    void noteSelection() { selectingWindow = frontWindow(); }
+
+    RemoteDesktop &remote;
+    const RunningApplications &running;
+    QObject whileAlive;
+};
+
+// Types in a Wayland session.
 class WaylandTypist : public X11Typist {
 public:
     template <class... Rest>
-    explicit WaylandTypist(RemoteDesktop &remote, Rest &...rest) : X11Typist(rest...), remote(remote) {
-        QObject::connect(QGuiApplication::clipboard(), &QClipboard::selectionChanged, &whileAlive,
-                         [this] { noteSelection(); });
-    }
+    WaylandTypist(TypedBy who, WaylandKeys &keys, Rest &...rest) : X11Typist(who, keys, rest...), keys(keys) {}
 
-    quint32 frontWindow() const override;
     // The desktop doesn't tell what the person touches.
     bool isSomebodyPressing() override { return false; }
     std::shared_ptr<Keyboard::Draft> beginDraft(Reach) override { return nullptr; }
 
 protected:
-    void sendKey(xcb_keycode_t code, bool down) override;
-    void sendButton(xcb_button_t button, bool down) override;
-    void awaitArrival() override { remote.sync(); }
-    bool isCapsLocked() const override { return isCapsLockOn; }
-    bool canFillKeys() const override { return false; }
-
     void type(const QString &text, Aim aim) override;
     void offer(const QString &text) override;
     bool awaitFetching() override;
     QString selectedInFront() override;
-    SharedClipboard &clipboard() const override { return ofSession ? *ofSession : X11Typist::clipboard(); }
+    SharedClipboard &clipboard() const override { return keys.clipboard ? *keys.clipboard : X11Typist::clipboard(); }
+    void awaitEffect(const X11Receiver::Windows &before, bool isShortcut) override;
+    void awaitStart() override;
 
 private:
     void typeByPasting(const QString &text, Aim aim);
     void giveBack();
+    void awaitWork(Clock::Duration restTime);
 
-    RemoteDesktop &remote;
-    // Of a Wayland window nobody tells whose selection it is: something can only be selected in front.
-    void noteSelection() { selectingWindow = frontWindow(); }
-    std::atomic<quint32> selectingWindow = 0;
-    QObject whileAlive;
-    const std::unique_ptr<WaylandClipboard> ofSession = WaylandClipboard::create([this] { noteSelection(); });
+    WaylandKeys &keys;
 
     // Only for the typist's thread.
-    bool isCapsLockOn = false;       // as the text began
     bool isPassing = false;          // what is offered
     bool isPassingTextThere = false; // until it has been fetched
     Clock::Duration passingEnd{};    // or until then

@@ -122,13 +122,7 @@ bool X11Clipboard::awaitUse(ClipboardUse use, X11ClipboardTraffic &traffic, Cloc
         }
         return use == ClipboardUse::Copying ? isCopied : isFetched && clock.elapsed() >= goesOnUntil;
     };
-    receiver.awaitActing();
-    const bool isOver = receiver.waitFor([&] { return isDone() || x11.frontWindow() != window; }, longest);
-    if (isFetched) {
-        receiver.awaitReading();
-        receiver.pause(insertingTime);
-    }
-    return isOver;
+    return receiver.waitFor([&] { return isDone() || x11.frontWindow() != window; }, longest);
 }
 
 bool X11Clipboard::isFetched() const { return offered->isFetched || hasOtherFetched(longestRepetition); }

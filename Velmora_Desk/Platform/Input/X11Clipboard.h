@@ -41,8 +41,7 @@ public:
     bool awaitFetching();
 
     // Waits until the window in front has done its part of a shortcut for the clipboard: it has put there what it was
-    // to copy, or has fetched what it was to paste, whoever holds that. False when it hasn't so long after it has read
-    // the keys.
+    // to copy, or has fetched what it was to paste, whoever holds that. False when it hasn't.
     bool awaitUse(ClipboardUse use, X11ClipboardTraffic &traffic, Clock::Duration longest);
 
     X11Receiver receiver;

@@ -9,6 +9,7 @@ public:
     X11Draft(X11Typist &typist, Reach reach);
 
     bool isUntouched() override;
+    bool isUntouchedNow(); // the same with the mutex of the keys
     void type(const QString &text) override;
     void paste(const QString &text) override;
     bool isLate() const override { return isTooLate; }
@@ -23,7 +24,7 @@ private:
     const Reach reach;
     const X11Connection x11;
 
-    // With the mutex of `typist`.
+    // With that mutex.
     int events = 0; // that the display has told of, our own among them
     int before = 0;
     bool isTouched = false;
@@ -40,12 +41,13 @@ bool X11Typist::X11Draft::isTouch(const xcb_generic_event_t &event) {
     const auto &press = reinterpret_cast<const xcb_input_raw_button_press_event_t &>(event);
     const bool isButton =
         press.event_type == XCB_INPUT_RAW_BUTTON_PRESS || press.event_type == XCB_INPUT_RAW_BUTTON_RELEASE;
-    return type == XCB_GE_GENERIC && !(isButton && isWheel(press.detail));
+    return type == XCB_GE_GENERIC && !(isButton && X11Keys::isWheel(press.detail));
 }
 
 X11Typist::X11Draft::X11Draft(X11Typist &typist, Reach reach) : typist(typist), reach(reach) {
-    const std::lock_guard lock(typist.mutex);
-    typist.x11.sync();
+    X11Keys &keys = typist.keys;
+    const std::lock_guard lock(keys.mutex);
+    keys.x11.sync();
     const struct {
         xcb_input_event_mask_t head = {XCB_INPUT_DEVICE_ALL_MASTER, 1};
         uint32_t kinds = XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE |
@@ -56,16 +58,21 @@ X11Typist::X11Draft::X11Draft(X11Typist &typist, Reach reach) : typist(typist), 
     const uint32_t focus = XCB_EVENT_MASK_FOCUS_CHANGE;
     xcb_change_window_attributes(x11, x11.frontWindow(), XCB_CW_EVENT_MASK, &focus);
     x11.sync();
-    before = typist.calls - typist.sentEvents;
+    before = keys.calls - keys.sentEvents;
 }
 
 bool X11Typist::X11Draft::isUntouched() {
-    const std::lock_guard lock(typist.mutex);
-    typist.x11.sync();
+    const std::lock_guard lock(typist.keys.mutex);
+    return isUntouchedNow();
+}
+
+bool X11Typist::X11Draft::isUntouchedNow() {
+    const X11Keys &keys = typist.keys;
+    keys.x11.sync();
     x11.sync();
     while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11)))
         events += isTouch(*event);
-    isTouched = isTouched || events + typist.calls - typist.sentEvents != before;
+    isTouched = isTouched || events + keys.calls - keys.sentEvents != before;
     return !isTouched;
 }
 
@@ -74,7 +81,7 @@ void X11Typist::X11Draft::type(const QString &text) { write(&X11Typist::type, te
 void X11Typist::X11Draft::paste(const QString &text) { write(&X11Typist::pasteNow, text); }
 
 void X11Typist::X11Draft::write(void (X11Typist::*how)(const QString &, Aim), const QString &text) {
-    const std::lock_guard lock(typist.mutex);
+    const std::lock_guard lock(typist.keys.mutex);
     typist.post([self = shared_from_this(), how, text] {
         self->typist.draft = self.get();
         (self->typist.*how)(text, {self->reach, XCB_NONE}); // it looks for its window itself
@@ -83,6 +90,6 @@ void X11Typist::X11Draft::write(void (X11Typist::*how)(const QString &, Aim), co
 }
 
 // Whether somebody has touched something, and the draft that is being written must not go on.
-bool X11Typist::isDraftLate() { return draft && (draft->isTooLate = !draft->isUntouched()); }
+bool X11Typist::isDraftLate() { return draft && (draft->isTooLate = !draft->isUntouchedNow()); }
 
 std::shared_ptr<Keyboard::Draft> X11Typist::beginDraft(Reach reach) { return std::make_shared<X11Draft>(*this, reach); }

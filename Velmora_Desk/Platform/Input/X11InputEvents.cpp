@@ -7,13 +7,40 @@
 // One step of the wheel scrolls about this far in most programs.
 static constexpr int pixelsPerStep = 50;
 
+template <class Typist, class Keys, class... Rest>
+static X11InputEvents::Typists typistsFor(std::unique_ptr<Keys> keys, Rest &...rest) {
+    const auto create = [&](TypedBy who) { return std::make_unique<Typist>(who, *keys, rest...); };
+    auto person = create(TypedBy::Person), task = create(TypedBy::Task), dictation = create(TypedBy::Dictation);
+    return {std::move(keys), std::move(person), std::move(task), std::move(dictation)};
+}
+
 std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, const RunningApplications &running,
                                                  const TextFocus &focus, Clock &clock, Queue &main, Queue &worker,
                                                  RemoteDesktop *remote) {
     if (remote)
         return std::make_unique<WaylandInputEvents>(
-            *remote, std::make_unique<WaylandTypist>(*remote, actions, running, focus, clock, main, worker));
-    return std::make_unique<X11InputEvents>(std::make_unique<X11Typist>(actions, running, focus, clock, main, worker));
+            *remote, typistsFor<WaylandTypist>(std::make_unique<WaylandKeys>(*remote, running), actions, running, focus,
+                                               clock, main, worker));
+    return std::make_unique<X11InputEvents>(
+        typistsFor<X11Typist>(std::make_unique<X11Keys>(), actions, running, focus, clock, main, worker));
+}
+
+X11InputEvents::X11InputEvents(Typists given)
+    : TypistsKeyboard(*given.person, Reach::allWindows), own(std::move(given)) {
+    for (X11Typist *typist : typists)
+        typist->refused = [this] { refusals.notify(); };
+}
+
+X11InputEvents::~X11InputEvents() {
+    releaseAll();
+    for (X11Typist *typist : typists)
+        typist->end();
+}
+
+void X11InputEvents::postPlayKey(bool down) {
+    const std::lock_guard lock(keys.mutex);
+    keys.setSymbol(XKB_KEY_XF86AudioPlay, down);
+    x11.flush();
 }
 
 std::optional<QPoint> X11InputEvents::pointerPosition() const {
@@ -27,7 +54,12 @@ void X11InputEvents::movePointer(QPoint position) {
 }
 
 void X11InputEvents::postButton(MouseButton button, bool down) {
-    typist.postButton(button == MouseButton::Left ? 1 : button == MouseButton::Middle ? 2 : 3, down);
+    const std::lock_guard lock(keys.mutex);
+    ++keys.calls;
+    if (down)
+        keys.pressForPointer();
+    keys.setButton(button == MouseButton::Left ? 1 : button == MouseButton::Middle ? 2 : 3, down);
+    x11.flush();
 }
 
 void X11InputEvents::postScroll(const ScrollEvent &event) {
@@ -40,8 +72,23 @@ void X11InputEvents::postScroll(const ScrollEvent &event) {
     }
     if (steps.isNull())
         return;
-    typist.postWheel(event.modifiers, [&] {
-        typist.turnWheel(steps.y(), 4, 5);
-        typist.turnWheel(steps.x(), 6, 7);
+    turnWheel(event.modifiers, [&] {
+        keys.turnWheel(steps.y(), 4, 5);
+        keys.turnWheel(steps.x(), 6, 7);
     });
+}
+
+void X11InputEvents::turnWheel(Modifiers more, const std::function<void()> &turn) {
+    const std::lock_guard lock(keys.mutex);
+    keys.pressForPointer(more);
+    turn();
+    keys.pressForPointer();
+    x11.flush();
+}
+
+void X11InputEvents::releaseAll() {
+    for (X11Typist *typist : typists)
+        typist->finish();
+    const std::lock_guard lock(keys.mutex);
+    keys.releaseEverything();
 }

@@ -5,14 +5,15 @@
 // The keyboard and the mouse through the display's test extension.
 class X11InputEvents : public TypistsKeyboard<InputEvents> {
 public:
-    explicit X11InputEvents(std::unique_ptr<X11Typist> own)
-        : TypistsKeyboard(*own, Reach::allWindows), own(std::move(own)) {
-        typist.refused = [this] { refusals.notify(); };
-    }
-    ~X11InputEvents() override { typist.end(); }
+    struct Typists {
+        std::unique_ptr<X11Keys> keys;
+        std::unique_ptr<X11Typist> person, task, dictation;
+    };
+    explicit X11InputEvents(Typists own);
+    ~X11InputEvents() override;
 
-    Keyboard &forOthers() override { return others; }
-    void postPlayKey(bool down) override { typist.postPlayKey(down); }
+    Keyboard &forOthers(TypedBy who) override { return others[size_t(who)]; }
+    void postPlayKey(bool down) override;
 
     std::optional<QPoint> pointerPosition() const override;
     void movePointer(QPoint position) override;
@@ -20,12 +21,20 @@ public:
     void postScroll(const ScrollEvent &event) override;
     QList<QRect> displays() const override { return x11.displays(); }
 
-    void releaseAll() override { typist.releaseAll(); }
+    void releaseAll() override;
+
+protected:
+    // Calls `turn` with `more` pressed besides the modifiers that are held.
+    void turnWheel(Modifiers more, const std::function<void()> &turn);
 
 private:
-    const std::unique_ptr<X11Typist> own;
-    const X11Connection &x11 = typist.x11;
-    TypistsKeyboard<Keyboard> others{typist, Reach::otherPrograms};
+    const Typists own;
+    const std::array<X11Typist *, 3> typists{own.person.get(), own.task.get(), own.dictation.get()};
+    X11Keys &keys = *own.keys;
+    const X11Connection &x11 = keys.x11;
+    std::array<TypistsKeyboard<Keyboard>, 3> others{{{*own.person, Reach::otherPrograms},
+                                                     {*own.task, Reach::otherPrograms},
+                                                     {*own.dictation, Reach::otherPrograms}}};
     std::mutex mutex;
     QPoint scrolled; // pixels that are not a whole step of the wheel yet; with the mutex
 };

@@ -7,6 +7,8 @@
 #include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
+#include <numeric>
+
 namespace {
 
 // The display's own pointer and keyboard to which our keys and buttons belong. It makes them before all others.
@@ -78,6 +80,13 @@ void X11Keys::press(const ModifierKeys &keys) {
             setSymbol(symbol, true);
     }
     pressed = keys;
+}
+
+Modifiers X11Keys::held() const { return std::accumulate(holds.begin(), holds.end(), Modifiers(), std::bit_or()); }
+
+void X11Keys::pressForPointer(Modifiers more) {
+    forPointer = held();
+    press(modifierKeys(forPointer | more));
 }
 
 void X11Keys::pressKey(quint16 keyCode, Modifiers modifiers) {

@@ -6,20 +6,31 @@
 #include <QMap>
 #include <QSet>
 
-// Presses keys and buttons through the display's test extension, and knows which of them are down. Shortcuts come as
-// those of a Mac: its Command key is Control here, or Alt. Not for two threads at once.
+#include <mutex>
+
+// Which keys and buttons are down. It presses them through the display's test extension. Shortcuts come as those of a
+// Mac: its Command key is Control here, or Alt. All who press keys share it, each from a thread of their own.
 class X11Keys {
 public:
     X11Keys() { releaseLeftovers(); }
     virtual ~X11Keys() = default;
 
     const X11Connection x11;
+    std::timed_mutex pasting; // whose text lies on the clipboard until it is fetched
 
-protected:
+    // For all that follows, up to `releaseEverything`.
+    std::mutex mutex;
+
     // Modifier keys of the display, each with the modifiers for whose sake it is down.
     using ModifierKeys = QMap<xkb_keysym_t, Modifiers>;
     static ModifierKeys modifierKeys(Modifiers modifiers, quint16 keyCode = 0);
     void press(const ModifierKeys &keys);
+    ModifierKeys pressed;
+
+    QList<Modifiers> holds; // one for each "down" of a modifier's key: a drag and a shortcut may hold the same
+    Modifiers held() const;
+    Modifiers forPointer; // those of them that count for the pointer, and so stay pressed
+    void pressForPointer(Modifiers more = {});
 
     void pressKey(quint16 keyCode, Modifiers modifiers);
     void releaseKey(quint16 keyCode);
@@ -29,25 +40,30 @@ protected:
     void setButton(xcb_button_t button, bool down);
     void turnWheel(int steps, xcb_button_t forwards, xcb_button_t backwards);
     static bool isWheel(uint32_t button) { return button >= 4 && button <= 7; }
+    QList<xcb_keycode_t> modifiersOfOthers() const;
+
+    X11KeyMap keyMap{x11};
+    int texts = 0;      // that are being typed: until then the keys keep what they write
+    int calls = 0;      // that may have moved the caret
+    int sentEvents = 0; // keys and buttons for the display, but not the wheel's
+
     // From then on nothing is pressed.
     void releaseEverything();
 
-    QList<xcb_keycode_t> modifiersOfOthers() const;
+    const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(); // also held by jobs
 
-    // The way out of all keys and buttons, by the display's numbers.
-    virtual void sendKey(xcb_keycode_t code, bool down);
-    virtual void sendButton(xcb_button_t button, bool down);
-
-    // These also while another thread presses keys. The first waits until all of them have arrived.
+    // Waits until all of them have arrived.
     virtual void awaitArrival() { x11.sync(); }
     virtual bool isCapsLocked() const;
     // Whether programs follow when we have a key write something else.
     virtual bool canFillKeys() const { return true; }
+    // A number for the window that has the keyboard.
+    virtual quint32 frontWindow() const { return x11.frontWindow(); }
 
-    X11KeyMap keyMap{x11};
-    const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(); // also held by jobs
-    ModifierKeys pressed;
-    int sentEvents = 0; // keys and buttons for the display, but not the wheel's
+protected:
+    // The way out of all keys and buttons, by the display's numbers.
+    virtual void sendKey(xcb_keycode_t code, bool down);
+    virtual void sendButton(xcb_button_t button, bool down);
 
 private:
     void releaseLeftovers();

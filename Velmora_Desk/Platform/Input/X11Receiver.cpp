@@ -10,15 +10,19 @@ namespace {
 constexpr auto promptAnswer = 50ms, restTime = 500ms;
 constexpr auto longestUnrest = 10s;
 constexpr auto windowManagerTime = 1s;
-constexpr auto inputMethodTime = 12ms;
-// Some programs answer all that they find waiting before they act on the last key. On a busy machine, that may be two
-// questions in a row.
-constexpr auto questionsPause = 10ms, longestQuestionsPause = 50ms;
+// Some programs answer all that they find waiting before they act on the last key, and an input method hands it back
+// later. On a busy machine, that may be two questions in a row.
+constexpr auto questionsPause = 12ms, longestQuestionsPause = 500ms;
+// Some programs ask another process of theirs before they open a window.
+constexpr auto askingTime = 150ms;
+constexpr auto longestEffect = 5s;
+// A program that somebody wants to leave hangs when it keeps us waiting for so long.
+constexpr auto leavingTime = 300ms;
 
 } // namespace
 
 // A program answers a ping when its turn has come among the events.
-bool X11Receiver::awaitReading() {
+bool X11Receiver::awaitReading(Clock::Duration longest) {
     const xcb_window_t window = x11.frontWindow();
     const xcb_atom_t ping = x11.atom("_NET_WM_PING");
     if (!x11.numbers(window, "WM_PROTOCOLS").contains(ping))
@@ -41,25 +45,60 @@ bool X11Receiver::awaitReading() {
                                                  .data = {.data32 = {ping, now, window}}};
     listen(XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_STRUCTURE_NOTIFY); // Qt answers with the second
     xcb_send_event(x11, 0, window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char *>(&question));
-    waitFor([&] { return x11.frontWindow() != window || hasCome(isAnswer); });
+    waitFor([&] { return x11.frontWindow() != window || hasCome(isAnswer); }, longest);
     listen(XCB_EVENT_MASK_NO_EVENT);
     x11.flush();
     return true;
 }
 
-void X11Receiver::awaitActing() {
+void X11Receiver::awaitActing(Clock::Duration longest) {
     const Clock::Duration start = clock.elapsed();
-    if (!awaitReading())
-        return;
-    pause(std::clamp<Clock::Duration>(2 * (clock.elapsed() - start), questionsPause, longestQuestionsPause));
-    awaitReading();
+    const auto taken = [&] { return clock.elapsed() - start; };
+    awaitReading(longest);
+    const auto usual = std::clamp<Clock::Duration>(2 * taken(), questionsPause, longestQuestionsPause);
+    pause(std::min(usual, longest - taken()));
+    awaitReading(longest - taken());
+}
+
+X11Receiver::Windows X11Receiver::windowsOf(const X11Connection &x11) {
+    const QList<quint32> shown = x11.numbers(x11.root(), "_NET_CLIENT_LIST");
+    Windows windows{x11.frontWindow(), {shown.begin(), shown.end()}};
+    if (const auto tree = x11.answer(xcb_query_tree_reply, xcb_query_tree(x11, x11.root()))) {
+        const xcb_window_t *first = xcb_query_tree_children(tree.get());
+        windows.all.unite({first, first + xcb_query_tree_children_length(tree.get())});
+    }
+    return windows;
+}
+
+// Programs make a window at once, but some show it only after a while.
+bool X11Receiver::isOpeningWindow(const Windows &before) const {
+    return std::ranges::any_of(windowsOf(x11).all - before.all, [this](xcb_window_t window) {
+        const auto kind = x11.answer(xcb_get_window_attributes_reply, xcb_get_window_attributes(x11, window));
+        const bool isMenu = !kind || kind->override_redirect;
+        return !isMenu && !x11.property(window, "WM_PROTOCOLS").isEmpty();
+    });
+}
+
+void X11Receiver::awaitEffect(const Windows &before, bool isShortcut) {
+    const Clock::Duration start = clock.elapsed();
+    awaitActing(longestEffect);
+    awaitWindowManager();
+    const auto isElsewhere = [&] {
+        const xcb_window_t front = x11.frontWindow();
+        return front && front != before.front;
+    };
+    const auto asking = std::max<Clock::Duration>(askingTime, 2 * (clock.elapsed() - start));
+    const bool isOpening =
+        waitFor([&] { return isElsewhere() || isOpeningWindow(before); }, isShortcut ? asking : Clock::Duration(0));
+    if (isOpening && waitFor(isElsewhere, longestEffect))
+        awaitRest();
 }
 
 void X11Receiver::awaitRest() {
     Clock::Duration lastWait = clock.elapsed();
     const auto isAtRest = [&] {
         const Clock::Duration asked = clock.elapsed();
-        if (!awaitReading())
+        if (!awaitReading(longestUnrest))
             return true;
         const Clock::Duration now = clock.elapsed();
         if (now - asked > promptAnswer)
@@ -80,14 +119,6 @@ bool X11Receiver::hasInputMethod() const {
     });
 }
 
-// Nobody tells, but whatever holds up the program holds up the input method, too.
-void X11Receiver::awaitInputMethod() {
-    const Clock::Duration start = clock.elapsed();
-    awaitReading();
-    pause(std::max<Clock::Duration>(inputMethodTime, 2 * (clock.elapsed() - start)));
-    awaitReading();
-}
-
 // This question changes nothing, but is answered only after everything before it.
 void X11Receiver::awaitWindowManager() {
     if (!x11.numbers(x11.root(), "_NET_SUPPORTED").contains(x11.atom("_NET_REQUEST_FRAME_EXTENTS")))
@@ -104,7 +135,8 @@ bool X11Receiver::waitFor(const std::function<bool()> &condition, Clock::Duratio
     const Clock::Duration start = clock.elapsed();
     while (!condition()) {
         const Clock::Duration waited = clock.elapsed() - start;
-        if (isEnding || waited >= longest)
+        isGivenUp = leaving > 0 && (isGivenUp || waited >= leavingTime);
+        if (isEnding || isGivenUp || waited >= longest)
             return false;
         clock.sleep(std::clamp<Clock::Duration>(waited / 10, 1ms, 50ms));
     }

@@ -3,6 +3,8 @@
 #include "Base/Clock.h"
 #include "Platform/X11Connection.h"
 
+#include <QSet>
+
 #include <atomic>
 
 // Keeps step with the programs that get our keys. All of it waits: for one thread, and not the main one.
@@ -11,30 +13,40 @@ public:
     // No wait goes on once `isEnding`.
     X11Receiver(Clock &clock, const std::atomic<bool> &isEnding) : clock(clock), isEnding(isEnding) {}
 
-    // Waits until the window in front has read all keys so far, however long that takes, or is no longer in front.
-    // False at once when it is of a kind that doesn't tell.
-    bool awaitReading();
+    // Waits until the window in front has read all keys so far, or is no longer in front. False at once when it is of a
+    // kind that doesn't tell.
+    bool awaitReading(Clock::Duration longest = Clock::Duration::max());
     // The same until it has also done what the keys ask.
-    void awaitActing();
+    void awaitActing(Clock::Duration longest = Clock::Duration::max());
+    // The same until a window that they open has the keyboard and is at rest, but not for ever. `before` is what there
+    // was before the keys.
+    struct Windows {
+        xcb_window_t front = XCB_NONE;
+        QSet<xcb_window_t> all = {};
+    };
+    static Windows windowsOf(const X11Connection &x11);
+    void awaitEffect(const Windows &before, bool isShortcut);
     // Waits until the window in front answers at once, and goes on doing so. Not for ever: some are always busy.
     void awaitRest();
     // An input method, such as IBus, gets each key from the program and hands it back. Programs mix up the keys that
     // come meanwhile.
     bool hasInputMethod() const;
-    // Waits until the last key has come back from there.
-    void awaitInputMethod();
     // Waits until the window manager has dealt with all keys so far.
     void awaitWindowManager();
     void pause(Clock::Duration duration);
     bool waitFor(const std::function<bool()> &condition, Clock::Duration longest = Clock::Duration::max());
 
     const X11Connection x11;
+    std::atomic<int> leaving =
+        0; // keys that wait behind ours, and with which the person may leave a program that hangs
 
 private:
+    bool isOpeningWindow(const Windows &before) const;
     bool hasCome(const std::function<bool(const xcb_generic_event_t &)> &isIt) const;
     std::optional<xcb_timestamp_t> changeOf(xcb_atom_t property) const;
 
     Clock &clock;
     const std::atomic<bool> &isEnding;
     const xcb_window_t letterBox = x11.createHiddenWindow();
+    bool isGivenUp = false; // the program in front, which hangs while somebody wants to leave it
 };

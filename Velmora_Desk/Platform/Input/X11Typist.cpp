@@ -5,79 +5,90 @@
 #include "Platform/Input/MacShortcuts.h"
 #include "Platform/Programs/DesktopActions.h"
 
-#include <numeric>
-
 namespace {
 
 constexpr auto lastKeysTime = 1s;
 // For so long after a shortcut, a new window in front may be its doing.
 constexpr auto shortcutsEffectTime = 1s;
 
+// The desktop's own shortcuts may lead away from a program that hangs.
+bool mayLeaveWindow(Modifiers modifiers, quint16 keyCode) {
+    return desktopActionOf(modifiers, keyCode) || X11Keys::modifierKeys(modifiers, keyCode).contains(XKB_KEY_Alt_L);
+}
+
 } // namespace
 
+void X11Typist::finish() {
+    std::unique_lock lock(keys.mutex);
+    isDone.wait_for(lock, lastKeysTime, [this] { return waiting == 0; });
+}
+
 void X11Typist::end() {
-    releaseAll();
     if (thread)
         thread->queue.end();
     tidyUp.cancel();
 }
 
 void X11Typist::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, Reach reach) {
-    const std::lock_guard lock(mutex);
-    ++calls;
+    const std::lock_guard lock(keys.mutex);
+    ++keys.calls;
     const Modifiers modifier = modifierOf(keyCode);
     if (down && modifier) {
-        holds += modifier;
+        keys.holds += modifier;
     } else if (down) {
-        postKeyDown(keyCode, modifiers.value_or(held()), reach);
+        postKeyDown(keyCode, modifiers.value_or(keys.held()), reach);
     } else {
-        holds.removeOne(modifier);
+        keys.holds.removeOne(modifier);
         inTurn([this, keyCode] { letGoOf(keyCode); });
         // A window manager that hasn't taken the keyboard yet would miss the release of Alt: its list would stay open.
-        if (keyCode == KeyCodes::Tab && modifiers.value_or(held()) & (Modifier::Command | Modifier::Option))
+        if (keyCode == KeyCodes::Tab && modifiers.value_or(keys.held()) & (Modifier::Command | Modifier::Option))
             post([this] { thread->receiver.awaitWindowManager(); });
         postModifiersAsHeld();
     }
 }
 
 void X11Typist::pressModifiers(Reach reach) {
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(keys.mutex);
     const bool isForPointer = reach == Reach::allWindows; // which may be anywhere
     if (isForPointer)
-        forPointer = held();
-    inTurn([=, this, keys = modifierKeys(held()), aim = aimNow(reach)]() mutable {
+        keys.forPointer = keys.held();
+    inTurn([=, this, modifiers = X11Keys::modifierKeys(keys.held()), aim = aimNow(reach)]() mutable {
         if (isForPointer || isOnTarget(aim))
-            press(keys);
+            keys.press(modifiers);
     });
 }
 
-void X11Typist::postPlayKey(bool down) {
-    const std::lock_guard lock(mutex);
-    setSymbol(XKB_KEY_XF86AudioPlay, down);
-    x11.flush();
-}
-
 void X11Typist::typeText(const QString &text, Reach reach) {
-    const std::lock_guard lock(mutex);
-    ++calls;
+    const std::lock_guard lock(keys.mutex);
+    ++keys.calls;
     post([this, text = QString(text).remove(QChar::Null), aim = aimNow(reach)] { type(text, aim); });
 }
 
+void X11Typist::keepCopied() {
+    const std::lock_guard lock(keys.mutex);
+    post([this] {
+        if (!kept || !isOnClipboard(pasted))
+            kept = clipboard().read();
+    });
+}
+
 void X11Typist::paste(const QString &text, Reach reach) {
-    const std::lock_guard lock(mutex);
-    ++calls;
+    const std::lock_guard lock(keys.mutex);
+    ++keys.calls;
     post([this, text, aim = aimNow(reach)] { pasteNow(text, aim); });
 }
 
 void X11Typist::awaitRest() {
-    const std::lock_guard lock(mutex);
-    post([this] { thread->receiver.awaitRest(); });
+    const std::lock_guard lock(keys.mutex);
+    post([this] { awaitStart(); });
 }
 
 void X11Typist::afterKeys(Queue::Job job) {
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(keys.mutex);
+    if (isPatient)
+        post([this] { awaitStep(false); });
     inTurn([this, job] {
-        main.post([isEnding = isEnding, job] {
+        main.post([isEnding = keys.isEnding, job] {
             if (!*isEnding)
                 job();
         });
@@ -85,7 +96,7 @@ void X11Typist::afterKeys(Queue::Job job) {
 }
 
 void X11Typist::askInFront(Queue::Job question) {
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(keys.mutex);
     post([this, question = std::move(question)] {
         thread->receiver.awaitActing();
         question();
@@ -101,40 +112,17 @@ void X11Typist::leaveSelection(std::function<bool()> isThere) {
 }
 
 bool X11Typist::isSomebodyPressing() {
-    const std::lock_guard lock(mutex);
-    return x11.isButtonHeld() || !modifiersOfOthers().isEmpty();
-}
-
-void X11Typist::postButton(xcb_button_t button, bool down) {
-    const std::lock_guard lock(mutex);
-    ++calls;
-    if (down)
-        pressForPointer();
-    setButton(button, down);
-    x11.flush();
-}
-
-void X11Typist::postWheel(Modifiers more, const std::function<void()> &turn) {
-    const std::lock_guard lock(mutex);
-    pressForPointer(more);
-    turn();
-    pressForPointer();
-    x11.flush();
-}
-
-void X11Typist::releaseAll() {
-    std::unique_lock lock(mutex);
-    isDone.wait_for(lock, lastKeysTime, [this] { return waiting == 0; });
-    releaseEverything();
+    const std::lock_guard lock(keys.mutex);
+    return keys.x11.isButtonHeld() || !keys.modifiersOfOthers().isEmpty();
 }
 
 // What was meant for one window must not land in another.
 bool X11Typist::isOnTarget(Aim &aim) {
-    if (*isEnding)
+    if (*keys.isEnding)
         return false;
     if (aim.reach == Reach::otherPrograms) {
-        const auto focus = x11.answer(xcb_get_input_focus_reply, xcb_get_input_focus(x11));
-        if (focus && x11.isOurs(focus->focus)) {
+        const auto focus = keys.x11.answer(xcb_get_input_focus_reply, xcb_get_input_focus(keys.x11));
+        if (focus && keys.x11.isOurs(focus->focus)) {
             refused();
             return false;
         }
@@ -150,11 +138,15 @@ bool X11Typist::isOnTarget(Aim &aim) {
 }
 
 void X11Typist::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach) {
-    if (reach == Reach::otherPrograms && !modifiersOfOthers().isEmpty())
+    if (reach == Reach::otherPrograms && !keys.modifiersOfOthers().isEmpty())
         post([this] { freeModifiers(); });
+    if (waiting > 0 && mayLeaveWindow(modifiers, keyCode)) {
+        ++thread->receiver.leaving;
+        post([this] { --thread->receiver.leaving; });
+    }
     if (const auto act = desktopActionOf(modifiers, keyCode)) {
         return inTurn([this, act] {
-            press({});
+            keys.press({});
             shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
             worker.post([&actions = actions, act] {
                 if (const QString error = act(actions); !error.isEmpty())
@@ -166,9 +158,11 @@ void X11Typist::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach) {
     // that may be another program.
     const auto use = clipboardUseOf(modifiers, keyCode);
     if (lastUse == ClipboardUse::Pasting || (lastUse && use == ClipboardUse::Pasting)) {
-        post([this, use] { awaitClipboardShortcut(!use); });
+        post([this, use] { awaitStep(!use); });
         lastUse.reset();
     }
+    if (isPatient && use == ClipboardUse::Pasting)
+        post([this] { giveBackCopied(); });
     if (use)
         lastUse = use;
     // Another program may be in front when its turn has come.
@@ -177,35 +171,34 @@ void X11Typist::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach) {
     inTurn([=, this, aim = aimNow(reach)]() mutable {
         if (!isOnTarget(aim))
             return;
-        if (use)
-            noteClipboardShortcut(*use);
-        pressKey(keyCode, modifiers);
+        noteStep(modifiers, keyCode);
+        keys.pressKey(keyCode, modifiers);
         shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
     });
 }
 
 // Lets go of the modifier keys that nothing holds any more, and presses again what a shortcut has taken from a drag.
 void X11Typist::postModifiersAsHeld() {
-    forPointer &= held();
-    inTurn([this, held = held(), forPointer = forPointer] {
-        ModifierKeys keys = pressed;
-        keys.removeIf([&](const ModifierKeys::iterator &key) { return !(key.value() & held); });
-        keys.insert(modifierKeys(forPointer));
-        press(keys);
+    keys.forPointer &= keys.held();
+    inTurn([this, held = keys.held()] {
+        X11Keys::ModifierKeys modifiers = keys.pressed;
+        modifiers.removeIf([&](const X11Keys::ModifierKeys::iterator &key) { return !(key.value() & held); });
+        modifiers.insert(X11Keys::modifierKeys(keys.forPointer));
+        keys.press(modifiers);
     });
 }
 
 void X11Typist::post(Queue::Job job) {
-    if (*isEnding)
+    if (*keys.isEnding)
         return;
     if (!thread)
-        thread.reset(new Thread{{clock, main, *isEnding}});
+        thread.reset(new Thread{{clock, main, *keys.isEnding}});
     ++waiting;
     thread->queue.post([this, job = std::move(job)] {
-        awaitArrival(); // the receiver's questions must not overtake the keys
-        if (!*isEnding)
+        keys.awaitArrival(); // the receiver's questions must not overtake the keys
+        if (!*keys.isEnding)
             job();
-        const std::lock_guard lock(mutex);
+        const std::lock_guard lock(keys.mutex);
         if (--waiting == 0)
             isDone.notify_all();
     });
@@ -214,18 +207,11 @@ void X11Typist::post(Queue::Job job) {
 void X11Typist::inTurn(Queue::Job job) {
     if (waiting == 0) {
         job();
-        return x11.flush();
+        return keys.x11.flush();
     }
     post([this, job = std::move(job)] {
-        const std::lock_guard lock(mutex);
+        const std::lock_guard lock(keys.mutex);
         job();
-        x11.flush();
+        keys.x11.flush();
     });
-}
-
-Modifiers X11Typist::held() const { return std::accumulate(holds.begin(), holds.end(), Modifiers(), std::bit_or()); }
-
-void X11Typist::pressForPointer(Modifiers more) {
-    forPointer = held();
-    press(modifierKeys(forPointer | more));
 }

@@ -8,18 +8,22 @@
 // Which windows may get a key or text.
 enum class Reach { allWindows, otherPrograms };
 
-// Does what its keyboards are asked for, in that order. What has to wait for another program runs on a thread of its
-// own, and so does all that comes behind it. Usable from any thread.
-class X11Typist : public X11Keys {
+// Does what its keyboards are asked for, in that order, on behalf of one who types: only their own keys wait behind
+// theirs. What has to wait for another program runs on a thread of its own, and so does all that comes behind it.
+// Usable from any thread.
+class X11Typist {
 public:
-    X11Typist(DesktopActions &actions, const RunningApplications &running, const TextFocus &focus, Clock &clock,
-              Queue &main, Queue &worker)
-        : running(running), focus(focus), clock(clock), actions(actions), main(main), worker(worker) {}
+    X11Typist(TypedBy who, X11Keys &keys, DesktopActions &actions, const RunningApplications &running,
+              const TextFocus &focus, Clock &clock, Queue &main, Queue &worker)
+        : isPatient(who != TypedBy::Person), keys(keys), running(running), focus(focus), clock(clock), actions(actions),
+          main(main), worker(worker) {}
+    virtual ~X11Typist() = default;
 
     // All for `Keyboard`, where they are described.
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, Reach reach);
     void pressModifiers(Reach reach);
     void typeText(const QString &text, Reach reach);
+    void keepCopied();
     void paste(const QString &text, Reach reach);
     bool hasFetchedText() const { return isFetched || (isPasting && isFetchedByNow()); }
     void awaitRest();
@@ -27,19 +31,13 @@ public:
     void askInFront(Queue::Job question);
     void leaveSelection(std::function<bool()> isThere);
     virtual bool isSomebodyPressing();
-    virtual quint32 frontWindow() const { return x11.frontWindow(); }
+    quint32 frontWindow() const { return keys.frontWindow(); }
     // None where the desktop doesn't tell what is touched.
     virtual std::shared_ptr<Keyboard::Draft> beginDraft(Reach reach);
 
-    // For the pointer, which doesn't wait behind a text.
-    void postPlayKey(bool down);
-    void postButton(xcb_button_t button, bool down);
-    // Calls `turn` with `more` pressed besides the modifiers that are held.
-    void postWheel(Modifiers more, const std::function<void()> &turn);
-    using X11Keys::turnWheel;
-
-    void releaseAll();
-    // The same, and waits for the thread. Call it before this is destroyed.
+    // Gives what still waits a moment to get through.
+    void finish();
+    // Waits for the thread. Call it before this is destroyed.
     void end();
 
     Queue::Job refused; // called when a window of ours would have got what is for others
@@ -54,9 +52,15 @@ protected:
 
     // These run on the thread.
     virtual void type(const QString &text, Aim aim);
-    void tapAll(const QList<X11Layout::Key> &keys);
+    void tapAll(const QList<X11Layout::Key> &taps); // needs the mutex of the keys
     void pasteNow(const QString &text, Aim aim);
-    void awaitClipboardShortcut(bool isForKey = false);
+    // Waits until the program in front has done what the last keys ask of it.
+    virtual void awaitEffect(const X11Receiver::Windows &before, bool isShortcut) {
+        thread->receiver.awaitEffect(before, isShortcut);
+    }
+    void awaitStep(bool isForKey);
+    // Waits until it is through with its start.
+    virtual void awaitStart() { thread->receiver.awaitRest(); }
     // Puts a text on the clipboard; waits until the window in front has fetched it from there.
     virtual void offer(const QString &text) { clipboard().offer(copiedText(text)); }
     virtual bool awaitFetching() { return thread->clipboard.awaitFetching(); }
@@ -70,6 +74,10 @@ protected:
     // Has the thread do something then, in its turn.
     Timer later(Clock::Duration delay, Queue::Job job);
 
+    // What types by itself goes on when the program in front has done what its keys ask. A person's keys never wait
+    // longer than a moment.
+    const bool isPatient;
+    X11Keys &keys;
     const RunningApplications &running;
     const TextFocus &focus;
     Clock &clock;
@@ -85,14 +93,13 @@ private:
         SerialQueue queue{"typing"};
     };
 
-    // These need the mutex.
+    // These need the mutex of the keys.
     void postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach);
     Aim aimNow(Reach reach) const { return {reach, waiting ? frontWindow() : 0}; }
     void postModifiersAsHeld();
-    void pressForPointer(Modifiers more = {});
     void letGoOf(quint16 keyCode);
-    Modifiers held() const;
-    void noteClipboardShortcut(ClipboardUse use);
+    void noteStep(Modifiers modifiers, quint16 keyCode);
+    bool isDraftLate();
     // Runs `job` on the thread, without the mutex.
     void post(Queue::Job job);
     // Runs `job`, with the mutex, behind what waits for the thread; at once when nothing does.
@@ -101,17 +108,20 @@ private:
     // These run on the thread, and take the mutex only while they press keys.
     bool beginText(Aim &aim);
     void freeModifiers();
-    bool isDraftLate();
+    void countTexts(int change);
+    qsizetype tapSymbols(const QList<xkb_keysym_t> &symbols);
     void awaitFilledKeys();
     void tidyUpKeyboard();
     void pressAsUsualThere(quint16 keyCode, Aim aim);
+    void giveBackCopied();
+    bool isOnClipboard(const QString &text) const;
     void copySelection();
     bool canWriteV() const;
     void pasteAsSelection(const QString &text, Aim aim);
     void pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim);
     void tapKey(quint16 keyCode, Modifiers modifiers);
 
-    ClipboardKeys keysInFront() const { return ClipboardKeys::inFront(x11, running, focus); }
+    ClipboardKeys keysInFront() const { return ClipboardKeys::inFront(keys.x11, running, focus); }
 
     DesktopActions &actions;
     Queue &main;
@@ -124,29 +134,29 @@ private:
     X11Draft *draft = nullptr; // that is being written, if any
     Timer tidyUp;
     quint32 leftWindow = 0;
+    std::optional<Copied> kept; // what was copied before `pasted` was, for the next "Paste"
+    QString pasted;
 
-    // Only the jobs of `post` and `inTurn` touch this and `keyMap`. No two of them run at the same time, so neither
-    // needs the mutex.
-    struct ClipboardShortcut {
-        ClipboardUse use;
+    // The last keys, while the program in front may not have done what they ask. Only the jobs of `post` and `inTurn`
+    // touch it. No two of them run at the same time, so it needs no mutex.
+    struct Step {
+        std::optional<ClipboardUse> use;
+        bool isShortcut;
         Clock::Duration since;
+        X11Receiver::Windows before;
         Timer end;
-        X11ClipboardTraffic traffic; // since right before its keys
+        std::optional<X11ClipboardTraffic> traffic = {}; // since right before the keys
     };
-    std::unique_ptr<ClipboardShortcut> clipboardShortcut; // while the program in front may not have done its part
+    std::unique_ptr<Step> step;
 
-    // For all below, and for what is down, there is the mutex.
-    std::mutex mutex;
-    QList<Modifiers> holds; // one for each "down" of a modifier's key: a drag and a shortcut may hold the same
-    Modifiers forPointer;   // those of them that count for the pointer, and so stay pressed
+    // With the mutex of the keys.
     std::optional<ClipboardUse> lastUse; // for which no key has waited yet
-    int calls = 0;                       // that may have moved the caret
     int waiting = 0;                     // jobs of the thread, with the one that is being done
     std::condition_variable isDone;
     std::unique_ptr<Thread> thread; // from its first use on
 };
 
-// A keyboard that the typist serves. It leaves to `Interface` what else that has.
+// A keyboard that a typist serves. It leaves to `Interface` what else that has.
 template <class Interface>
 class TypistsKeyboard : public Interface {
 public:
@@ -157,6 +167,7 @@ public:
     }
     void pressModifiers() override { typist.pressModifiers(reach); }
     void typeText(const QString &text) override { typist.typeText(text, reach); }
+    void keepCopied() override { typist.keepCopied(); }
     void paste(const QString &text) override { typist.paste(text, reach); }
     bool hasFetchedText() const override { return typist.hasFetchedText(); }
     void awaitRest() override { typist.awaitRest(); }
@@ -170,9 +181,7 @@ public:
         return draft ? draft : Interface::beginDraft();
     }
 
-protected:
-    X11Typist &typist;
-
 private:
+    X11Typist &typist;
     const Reach reach;
 };

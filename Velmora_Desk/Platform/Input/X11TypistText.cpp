@@ -17,10 +17,12 @@ constexpr auto tidyUpDelay = 5s;
 constexpr auto shortcutsLetterTime = 500ms;
 constexpr int mostOffers = 3;
 // So long may a program be busy with a shortcut for the clipboard: nobody sees it in a Wayland session, and nothing may
-// be selected. No key waits so long that a person would notice.
-constexpr auto clipboardTime = 500ms, clipboardTimeForKeys = 150ms;
-// A program that is busy for longer reads the keys late.
-constexpr auto longestClipboardTime = 5s;
+// be selected. A busy program reads the keys late.
+constexpr auto clipboardTime = 500ms, longestClipboardTime = 5000ms;
+// No key of a person waits so long behind "Paste" that they would notice.
+constexpr auto clipboardTimeForKeys = 150ms;
+// Programs put a text in its place a moment after they have got it.
+constexpr auto insertingTime = 50ms;
 // Who has just used a shortcut still holds its modifiers for so long, if not for a reason of their own.
 constexpr auto shortcutsHoldTime = 1s;
 
@@ -39,16 +41,16 @@ void X11Typist::type(const QString &text, Aim aim) {
     tidyUp.cancel();
     const bool isRelayed = thread->receiver.hasInputMethod();
     if (isRelayed)
-        thread->receiver.awaitInputMethod();
+        thread->receiver.awaitActing();
+    countTexts(1);
     QList<uint> rest = QString(text).replace("\r\n", "\n").toUcs4();
     while (!rest.isEmpty() && isOnTarget(aim)) {
         const QList<xkb_keysym_t> symbols = symbolsOf(rest.mid(0, isRelayed ? 1 : charactersInOneGo));
-        const QList<X11Layout::Key> keys = keyMap.keysFor(symbols);
-        tapAll(keys);
-        rest.remove(0, keys.size());
+        const qsizetype typed = tapSymbols(symbols);
+        rest.remove(0, typed);
         if (isRelayed)
-            thread->receiver.awaitInputMethod();
-        if (keys.size() == symbols.size()) {
+            thread->receiver.awaitActing();
+        if (typed == symbols.size()) {
             if (!rest.isEmpty())
                 thread->receiver.awaitReading();
         } else if (keysInFront().pasting != ClipboardKeys::FromSelection) {
@@ -58,64 +60,80 @@ void X11Typist::type(const QString &text, Aim aim) {
             break;
         }
     }
+    countTexts(-1);
     tidyUpKeyboard();
 }
 
+void X11Typist::countTexts(int change) {
+    const std::lock_guard lock(keys.mutex);
+    keys.texts += change;
+}
+
 void X11Typist::tidyUpKeyboard() {
-    if (!keyMap.hasFilledKeys())
+    std::unique_lock lock(keys.mutex);
+    if (!keys.keyMap.hasFilledKeys())
         return;
-    Clock::Duration delay = keyMap.hasAddedLetters() ? shortcutsLetterTime : tidyUpDelay;
-    if (keyMap.hidesShortcuts())
+    Clock::Duration delay = keys.keyMap.hasAddedLetters() ? shortcutsLetterTime : tidyUpDelay;
+    const bool isInTheWay = keys.keyMap.hidesShortcuts();
+    lock.unlock();
+    if (isInTheWay)
         delay = thread->receiver.awaitReading() ? Clock::Duration(0) : blindReadingTime;
     tidyUp = later(delay, [this] {
         thread->receiver.awaitReading();
-        keyMap.clear();
-        x11.flush();
+        const std::lock_guard lock(keys.mutex);
+        if (keys.texts == 0) // who is typing one tidies up afterwards
+            keys.keyMap.clear();
+        keys.x11.flush();
     });
 }
 
 Timer X11Typist::later(Clock::Duration delay, Queue::Job job) {
     return clock.after(delay, thread->queue, [this, job = std::move(job)] {
-        const std::lock_guard lock(mutex);
+        const std::lock_guard lock(keys.mutex);
         post(job);
     });
 }
 
+// Returns how many of them there were keys for.
+qsizetype X11Typist::tapSymbols(const QList<xkb_keysym_t> &symbols) {
+    std::unique_lock lock(keys.mutex);
+    const QList<X11Layout::Key> taps = keys.keyMap.keysFor(symbols);
+    if (!isDraftLate())
+        tapAll(taps);
+    lock.unlock();
+    keys.awaitArrival();
+    return taps.size();
+}
+
 // Presses the keys alone, whatever modifiers are held or locked.
-void X11Typist::tapAll(const QList<X11Layout::Key> &keys) {
-    const X11Layout layout(x11);
+void X11Typist::tapAll(const QList<X11Layout::Key> &taps) {
+    const X11Layout layout(keys.x11);
     const xcb_keycode_t shift = layout.keys.value(XKB_KEY_Shift_L).code;
-    const xcb_keycode_t capsLock = isCapsLocked() ? layout.keys.value(XKB_KEY_Caps_Lock).code : 0;
-    if (isDraftLate())
-        return;
-    {
-        const std::lock_guard lock(mutex);
-        const ModifierKeys before = pressed;
-        press({});
-        tap(capsLock);
-        xkb_layout_index_t used = layout.lockedLayout;
-        const auto use = [&](xkb_layout_index_t wanted) {
-            if (std::exchange(used, wanted) != wanted)
-                keyMap.useLayout(wanted);
-        };
-        for (const X11Layout::Key &key : keys) {
-            use(key.layout.value_or(layout.lockedLayout));
-            setKey(key.withShift ? shift : 0, true);
-            tap(key.code);
-            setKey(key.withShift ? shift : 0, false);
-        }
-        use(layout.lockedLayout);
-        tap(capsLock);
-        press(before);
+    const xcb_keycode_t capsLock = keys.isCapsLocked() ? layout.keys.value(XKB_KEY_Caps_Lock).code : 0;
+    const X11Keys::ModifierKeys before = keys.pressed;
+    keys.press({});
+    keys.tap(capsLock);
+    xkb_layout_index_t used = layout.lockedLayout;
+    const auto use = [&](xkb_layout_index_t wanted) {
+        if (std::exchange(used, wanted) != wanted)
+            keys.keyMap.useLayout(wanted);
+    };
+    for (const X11Layout::Key &key : taps) {
+        use(key.layout.value_or(layout.lockedLayout));
+        keys.setKey(key.withShift ? shift : 0, true);
+        keys.tap(key.code);
+        keys.setKey(key.withShift ? shift : 0, false);
     }
-    awaitArrival();
+    use(layout.lockedLayout);
+    keys.tap(capsLock);
+    keys.press(before);
 }
 
 // Which window is meant is known before the wait: the person may be just going to another by Alt and Tab.
 bool X11Typist::beginText(Aim &aim) {
     if (!isOnTarget(aim))
         return false;
-    awaitClipboardShortcut();
+    awaitStep(false);
     if (aim.reach == Reach::otherPrograms && !draft)
         freeModifiers();
     return true;
@@ -124,14 +142,14 @@ bool X11Typist::beginText(Aim &aim) {
 // With the person's Control, a text would be shortcuts.
 void X11Typist::freeModifiers() {
     const auto areFree = [this] {
-        const std::lock_guard lock(mutex);
-        return modifiersOfOthers().isEmpty();
+        const std::lock_guard lock(keys.mutex);
+        return keys.modifiersOfOthers().isEmpty();
     };
     if (thread->receiver.waitFor(areFree, shortcutsHoldTime))
         return;
-    const std::lock_guard lock(mutex);
-    for (const xcb_keycode_t key : modifiersOfOthers())
-        setKey(key, false);
+    const std::lock_guard lock(keys.mutex);
+    for (const xcb_keycode_t key : keys.modifiersOfOthers())
+        keys.setKey(key, false);
 }
 
 void X11Typist::awaitFilledKeys() {
@@ -139,20 +157,23 @@ void X11Typist::awaitFilledKeys() {
         thread->receiver.pause(blindReadingTime);
     // It reads the whole keyboard anew at each filling. If it fell behind, it would hold the pointer at the next click.
     thread->receiver.awaitWindowManager();
-    keyMap.markAsRead();
+    const std::lock_guard lock(keys.mutex);
+    keys.keyMap.markAsRead();
 }
 
 void X11Typist::pasteNow(const QString &text, Aim aim) {
     isFetched = isPasting = isFromSelection = false;
     if (!beginText(aim))
         return;
-    // The person may copy something in the same moment. Who keeps what is copied may take our place, with the same
-    // text.
+    std::unique_lock turn(keys.pasting, std::defer_lock);
+    turn.try_lock_for(isPatient ? longestClipboardTime : clipboardTime);
+    pasted = text;
+    // The person may copy something in the same moment.
     int offers = 0;
     do {
         offer(text);
         thread->clipboard.awaitListeners();
-    } while (++offers < mostOffers && !clipboard().isOffering() && readSelection(QClipboard::Clipboard) != text);
+    } while (++offers < mostOffers && !isOnClipboard(text));
     const auto pasting = keysInFront().pasting;
     if (pasting == ClipboardKeys::FromSelection)
         pasteAsSelection(text, aim);
@@ -161,6 +182,21 @@ void X11Typist::pasteNow(const QString &text, Aim aim) {
     else
         pasteWith(*KeyCodes::of('V'),
                   Modifiers(Modifier::Command).setFlag(Modifier::Shift, pasting == ClipboardKeys::AlsoWithShift), aim);
+}
+
+// Also when who keeps what is copied has taken our place.
+bool X11Typist::isOnClipboard(const QString &text) const {
+    return clipboard().isOffering() || readSelection(QClipboard::Clipboard) == text;
+}
+
+void X11Typist::giveBackCopied() {
+    if (kept && isOnClipboard(pasted)) {
+        kept->insert(givenBackHint, "1");
+        clipboard().offer(*kept);
+        clipboard().awaitTelling(clock);
+        thread->clipboard.awaitListeners();
+    }
+    kept.reset();
 }
 
 // Undoes, cuts, copies or pastes as is usual in the program that is in front when the turn of this has come.
@@ -177,38 +213,62 @@ void X11Typist::pressAsUsualThere(quint16 keyCode, Aim aim) {
     }
     if (isPasting && pasting == ClipboardKeys::FromSelection)
         return pasteAsSelection(readSelection(QClipboard::Clipboard), aim);
-    if (use)
-        noteClipboardShortcut(*use);
+    {
+        const std::lock_guard lock(keys.mutex);
+        noteStep(Modifier::Command, keyCode);
+    }
     if (keyCode == KeyCodes::of('C') && copying == ClipboardKeys::WithInsert)
         return tapKey(KeyCodes::Insert, Modifier::Command);
-    const std::lock_guard lock(mutex);
-    pressKey(
+    const std::lock_guard lock(keys.mutex);
+    keys.pressKey(
         keyCode,
         Modifiers(Modifier::Command).setFlag(Modifier::Shift, isPasting && pasting == ClipboardKeys::AlsoWithShift));
-    x11.flush();
+    keys.x11.flush();
 }
 
-// Needs what the typist needs, right before the keys.
-void X11Typist::noteClipboardShortcut(ClipboardUse use) {
+// For right before the keys. A person's keys are only minded where what comes next would change the clipboard, or the
+// text, too early.
+void X11Typist::noteStep(Modifiers modifiers, quint16 keyCode) {
+    const auto use = clipboardUseOf(modifiers, keyCode);
+    if (!use && !isPatient)
+        return;
     const auto forget = [this] {
-        const std::lock_guard lock(mutex);
+        const std::lock_guard lock(keys.mutex);
         inTurn([this] {
-            if (clipboardShortcut && !clipboardShortcut->end.isActive())
-                clipboardShortcut.reset();
+            if (step && !step->end.isActive())
+                step.reset();
         });
     };
-    clipboardShortcut.reset(
-        new ClipboardShortcut{use, clock.elapsed(), clock.after(longestClipboardTime, main, forget)});
+    step.reset(new Step{.use = use,
+                        .isShortcut = !use && modifiers & ~Modifiers(Modifier::Shift),
+                        .since = clock.elapsed(),
+                        .before = isPatient ? X11Receiver::windowsOf(keys.x11) : X11Receiver::Windows(),
+                        .end = clock.after(longestClipboardTime, main, forget)});
+    if (use)
+        step->traffic.emplace();
 }
 
-// What comes next would change the clipboard, or the text, before the program has done its part.
-void X11Typist::awaitClipboardShortcut(bool isForKey) {
-    if (!clipboardShortcut)
+void X11Typist::awaitStep(bool isForKey) {
+    if (!step)
         return;
-    auto &[use, since, end, traffic] = *clipboardShortcut;
-    const Clock::Duration longest = isForKey ? clipboardTimeForKeys : clipboardTime;
-    if (thread->clipboard.awaitUse(use, traffic, since + longest - clock.elapsed()))
-        clipboardShortcut.reset();
+    const auto left = [this, end = step->since + (isForKey ? clipboardTimeForKeys : longestClipboardTime)] {
+        return end - clock.elapsed();
+    };
+    if (isPatient)
+        awaitEffect(step->before, step->isShortcut);
+    else
+        thread->receiver.awaitActing(left());
+    if (step->use) {
+        const Clock::Duration usual = step->since + clipboardTime - clock.elapsed();
+        const bool isUsed = thread->clipboard.awaitUse(*step->use, *step->traffic, std::min(usual, left()));
+        if (!isUsed && !isPatient)
+            return;
+        if (isUsed && step->use == ClipboardUse::Pasting) {
+            thread->receiver.awaitReading(left());
+            thread->receiver.pause(std::min<Clock::Duration>(insertingTime, left()));
+        }
+    }
+    step.reset();
 }
 
 void X11Typist::copySelection() {
@@ -222,6 +282,7 @@ void X11Typist::copySelection() {
 
 // Another program's selection stays there when something else comes to the front.
 QString X11Typist::selectedInFront() {
+    const X11Connection &x11 = keys.x11;
     const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, XCB_ATOM_PRIMARY));
     const bool isOfFront = owner && x11.processOf(owner->owner) == x11.processOf(frontWindow());
     return isOfFront ? readSelection(QClipboard::Selection) : QString();
@@ -229,9 +290,9 @@ QString X11Typist::selectedInFront() {
 
 // By which programs know the shortcut. Who has only a Russian layout, for example, can't in a Wayland session.
 bool X11Typist::canWriteV() const {
-    if (canFillKeys())
+    if (keys.canFillKeys())
         return true;
-    const X11Layout layout(x11);
+    const X11Layout layout(keys.x11);
     return layout.keys.contains(XKB_KEY_v) || layout.otherKeys.contains(XKB_KEY_v);
 }
 
@@ -243,28 +304,31 @@ void X11Typist::pasteAsSelection(const QString &text, Aim aim) {
 }
 
 void X11Typist::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
-    if (isDraftLate())
-        return;
+    {
+        const std::lock_guard lock(keys.mutex);
+        if (isDraftLate())
+            return;
+    }
     if (!isOnTarget(aim)) // offering the text took a while
         return;
     isPasting = true;
     tapKey(keyCode, modifiers);
-    awaitArrival();
+    keys.awaitArrival();
     isFetched = awaitFetching() || !clipboard().isOffering(); // nobody copies between the keys and their effect
     if (!isFetched)
         logLine("⚠️ The program in front has not taken the text");
 }
 
 void X11Typist::tapKey(quint16 keyCode, Modifiers modifiers) {
-    const std::lock_guard lock(mutex);
-    const ModifierKeys before = pressed;
-    pressKey(keyCode, modifiers);
+    const std::lock_guard lock(keys.mutex);
+    const X11Keys::ModifierKeys before = keys.pressed;
+    keys.pressKey(keyCode, modifiers);
     letGoOf(keyCode);
-    press(before);
+    keys.press(before);
 }
 
 void X11Typist::letGoOf(quint16 keyCode) {
-    releaseKey(keyCode);
-    if (keyMap.hasAddedLetters())
+    keys.releaseKey(keyCode);
+    if (keys.keyMap.hasAddedLetters())
         post([this] { tidyUpKeyboard(); });
 }

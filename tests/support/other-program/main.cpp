@@ -9,6 +9,7 @@
 #include <QMimeData>
 #include <QProcess>
 #include <QPushButton>
+#include <QShortcut>
 #include <QSocketNotifier>
 #include <QThread>
 #include <QTimer>
@@ -97,12 +98,22 @@ int main(int argc, char **argv) {
     }
     window.show();
 
+    // As some mail programs do: it asks another process of theirs first, and shows the window when it is filled.
+    QLineEdit letter;
+    QShortcut newLetter(QKeySequence::New, &window, [&] {
+        QTimer::singleShot(60, [&] {
+            letter.winId();
+            QTimer::singleShot(200, &letter, &QWidget::show);
+        });
+    });
+
     const QHash<QString, std::function<void()>> orders = {
         {"text", [&] { text.setFocus(); }},
         {"terminal", [&] { terminal.setFocus(); }},
         {"take the terminal for a text", [&] { terminal.role = QAccessible::EditableText; }},
         {"know the terminal", [&] { terminal.role = QAccessible::Terminal; }},
         {"say text", [&] { std::cout << text.text().toStdString() << std::endl; }},
+        {"say letter", [&] { std::cout << letter.text().toStdString() << std::endl; }},
         {"dawdle", [&] { text.dawdles = true; }},
         {"start",
          [&] {
