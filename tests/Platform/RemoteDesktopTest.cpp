@@ -6,6 +6,7 @@
 #include "Platform/Input/WaylandInputEvents.h"
 #include "Platform/Input/X11Clipboard.h"
 #include "support/CapturedLog.h"
+#include "support/OtherProgram.h"
 #include "support/TestClock.h"
 #include "support/TestCompositor.h"
 #include "support/TestDesktopActions.h"
@@ -176,6 +177,7 @@ TEST_F(RemoteDesktopTest, AsksAnewWhenTheScreenWasLockedOverAnOpenQuestion) {
 TEST_F(RemoteDesktopTest, SendsEachEventWhenTheOneBeforeHasArrived) {
     startAllowed();
     input->movePointerBy({30, -4});
+    EXPECT_EQ(take(), "move 30,-4");
     input->postKey(KeyCodes::Command, true);
     input->postKey(*KeyCodes::of('C'), true);
     input->postKey(*KeyCodes::of('C'), false);
@@ -184,13 +186,42 @@ TEST_F(RemoteDesktopTest, SendsEachEventWhenTheOneBeforeHasArrived) {
     input->movePointerBy({1, 2});
     input->postButton(MouseButton::Left, false);
     input->postScroll({.vertical = 3, .horizontal = -1});
-    EXPECT_EQ(take(), "move 30,-4 key+29 key+46 key-46 key-29 button+272 move 1,2 button-272 scroll 1,-3");
+    EXPECT_EQ(take(), "key+29 key+46 key-46 key-29 button+272 move 1,2 button-272 scroll 1,-3");
 
     input->postButton(MouseButton::Right, true);
     input->postKey(KeyCodes::Space, true);
     take();
     worker.post([&] { input->releaseAll(); }); // the portal answers on this thread
     EXPECT_EQ(take(), "button-273 key-57");
+}
+
+TEST_F(RemoteDesktopTest, ChangesNoModifierWhileIBusHasAKey) {
+    OtherProgram ibus("IBus");
+    ibus.tell("be the input method");
+    ibus.text(); // by then it is
+    startAllowed();
+    const auto copy = [&] {
+        for (const quint16 key : {quint16(KeyCodes::Command), *KeyCodes::of('C')})
+            input->postKey(key, true);
+        for (const quint16 key : {*KeyCodes::of('C'), quint16(KeyCodes::Command)})
+            input->postKey(key, false);
+        return take();
+    };
+    const QString all = "key+29 key+46 key-46 key-29";
+    clock.holdsPauses = true;
+    ibus.setStopped(true);
+    EXPECT_TRUE(waitUntil([&] { return ibus.isStopped(); }));
+    EXPECT_EQ(copy(), all) << "a newer GNOME keeps them apart";
+
+    portal.gnome = "43.9";
+    EXPECT_EQ(copy(), "key+29 key+46 key-46");
+    input->movePointerBy({1, 2});
+    EXPECT_EQ(take(), "move 1,2") << "the pointer doesn't wait";
+    ibus.setStopped(false);
+    EXPECT_TRUE(waitUntil([&] {
+        clock.advance(1ms);
+        return take() == "key-29";
+    }));
 }
 
 TEST(WaylandInputEvents, SeesCapsLockByTheLampsOfTheKeyboards) {

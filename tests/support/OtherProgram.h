@@ -35,7 +35,7 @@ public:
     // next key, "paste late", after it has acted on the next keys, "relay" its keys through an input method that mixes
     // up those that come too fast, "fetch by another connection" or "fetch by another process" what it pastes, "keep
     // what is copied" as its title, "correct "teh" to "the"" whenever it is typed, "copy " and a text, or "copy and
-    // hang": then it stops when it is asked for the text.
+    // hang": then it stops when it is asked for the text. "be the input method" that GNOME uses.
     void tell(const QByteArray &order) {
         process.write(order + '\n');
         process.waitForBytesWritten();

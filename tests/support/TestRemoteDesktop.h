@@ -19,11 +19,14 @@ public:
     bool allows = true;
     bool hesitates = false; // the person, who then leaves the question open
     int unanswered = 0;     // so many of the next calls get no answer
+    QString gnome = "48.2";
 
     TestRemoteDesktop() {
-        bus.registerVirtualObject(path, this, QDBusConnection::SubPath);
+        for (const QString &part : {path, gnomesPath})
+            bus.registerVirtualObject(part, this, QDBusConnection::SubPath);
         bus.registerService("org.freedesktop.portal.Desktop");
-        bus.registerService("org.gnome.Shell.ScreenShield");
+        for (const char *part : {"org.gnome.Shell", "org.gnome.Shell.ScreenShield", "org.gnome.Mutter.IdleMonitor"})
+            bus.registerService(part);
     }
     ~TestRemoteDesktop() override { QDBusConnection::disconnectFromBus(bus.name()); }
 
@@ -31,7 +34,8 @@ public:
     int questions = 0;
     QString openQuestion;
     // What has come since the last call, as "key+29 button+272 move 3,4", by the kernel's numbers. Whatever came before
-    // the last was answered for is marked: a desktop may take such in any order.
+    // the last was answered for is marked: a desktop may take such in any order. Only a key and a step of the pointer
+    // have nothing to do with each other.
     QString take() { return std::exchange(input, {}).join(' '); }
     // What the program in front has fetched when V or Insert was pressed last.
     QString pasted;
@@ -62,7 +66,10 @@ public:
         const QString method = call.member();
         const QVariantList arguments = call.arguments();
         if (method == "Get")
-            return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(version))));
+            return bus.send(call.createReply(
+                QVariant::fromValue(call.path().startsWith(gnomesPath) ? QDBusVariant(gnome) : QDBusVariant(version))));
+        if (method == "GetIdletime")
+            return bus.send(call.createReply(0ULL));
         if (method.startsWith("Notify"))
             return notify(call);
 
@@ -119,18 +126,23 @@ private:
                                                               .arg(values[3].toDouble());
         if (event == "key+47" || event == "key+110")
             pasted = fetch();
-        input += std::exchange(isBusy, true) ? event + "(too early)" : event;
-        QTimer::singleShot(0, this, [this, call] {
-            isBusy = false;
+        const bool isEarly = std::ranges::any_of(underway, [&](const QString &other) {
+            return QSet{kind, other} != QSet<QString>{"KeyboardKeycode", "PointerMotion"};
+        });
+        input += isEarly ? event + "(too early)" : event;
+        underway += kind;
+        QTimer::singleShot(0, this, [this, call, kind] {
+            underway.removeOne(kind);
             bus.send(call.createReply());
         });
         return true;
     }
 
-    const QString path = "/org/freedesktop/portal/desktop";
+    const QString path = "/org/freedesktop/portal/desktop", gnomesPath = "/org/gnome";
     QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "remote desktop");
     QString opening, session, token;
     QStringList input;
     int tokens = 0;
-    bool isKnown = false, hasKeyboard = false, isBusy = false;
+    QStringList underway; // kinds of input
+    bool isKnown = false, hasKeyboard = false;
 };

@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Platform/DBus.h"
 #include "Platform/Files/Places.h"
+#include "Platform/Input/InputMethod.h"
 #include "Platform/Windows/Compositor.h"
 
 #include <QDBusObjectPath>
@@ -11,6 +12,8 @@
 #include <QFile>
 
 #include <linux/input-event-codes.h>
+
+#include <barrier>
 
 namespace {
 
@@ -27,6 +30,9 @@ constexpr auto longestAnswer = 10s, pauseAfterSilence = 10s;
 // scrolls up for what should go down.
 constexpr double kwinPixels = 5;
 constexpr int kwinStep = 50;
+
+constexpr std::array modifiers = {KEY_LEFTSHIFT, KEY_RIGHTSHIFT, KEY_LEFTCTRL,  KEY_RIGHTCTRL, KEY_LEFTALT,
+                                  KEY_RIGHTALT,  KEY_LEFTMETA,   KEY_RIGHTMETA, KEY_CAPSLOCK};
 
 // A locked screen ends the session, and GNOME's also when it is only dark. The news of that may come this much earlier
 // or later.
@@ -70,13 +76,27 @@ uint RemoteDesktop::version() {
     return answer.arguments().value(0).value<QDBusVariant>().variant().toUInt();
 }
 
+void RemoteDesktop::setKey(int key, bool isDown) {
+    keys.post([=, this] {
+        const bool isModifier = std::ranges::find(modifiers, key) != modifiers.end();
+        if (isModifier && std::exchange(isKeyUnderway, false))
+            awaitInputMethod(clock);
+        set("NotifyKeyboardKeycode", key, isDown);
+        isKeyUnderway |= isDown && !isModifier;
+    });
+}
+
+void RemoteDesktop::setButton(int button, bool isDown) {
+    postInOrder([=, this] { set("NotifyPointerButton", button, isDown); });
+}
+
 void RemoteDesktop::movePointer(QPoint step) {
-    queue.post([=, this] { send("NotifyPointerMotion", {double(step.x()), double(step.y())}); });
+    pointer.post([=, this] { send("NotifyPointerMotion", {double(step.x()), double(step.y())}); });
 }
 
 void RemoteDesktop::scroll(QPoint pixels) {
     const double right = pixels.x(), down = pixels.y();
-    queue.post([=, this] {
+    postInOrder([=, this] {
         send("NotifyPointerAxis",
              isKWin() ? QVariantList{right / kwinPixels, -down / kwinPixels} : QVariantList{right, down});
     });
@@ -87,12 +107,29 @@ void RemoteDesktop::turnWheel(QPoint steps) {
         return scroll(steps * kwinStep);
     for (const auto &[axis, count] : {std::pair(0u, steps.y()), {1u, steps.x()}}) {
         if (count != 0)
-            queue.post([=, this] { send("NotifyPointerAxisDiscrete", {axis, count}); });
+            postInOrder([=, this] { send("NotifyPointerAxisDiscrete", {axis, count}); });
     }
 }
 
+// A click and the wheel have the modifiers that were pressed before them, and are done where the pointer was then: both
+// queues meet for them.
+void RemoteDesktop::postInOrder(Queue::Job job) {
+    const std::lock_guard lock(order);
+    const auto meeting = std::make_shared<std::barrier<>>(2);
+    pointer.post([meeting] {
+        meeting->arrive_and_wait();
+        meeting->arrive_and_wait();
+    });
+    keys.post([meeting, job = std::move(job)] {
+        meeting->arrive_and_wait();
+        job();
+        meeting->arrive_and_wait();
+    });
+}
+
 void RemoteDesktop::sync() {
-    queue.runAndWait([] {});
+    pointer.runAndWait([] {});
+    keys.runAndWait([] {});
 }
 
 void RemoteDesktop::ask() {
@@ -140,7 +177,7 @@ void RemoteDesktop::begin(const QVariantMap &results) {
     // Where there is no other keyboard, GNOME makes this one at its first key, and no program gets that.
     for (const bool isDown : {true, false})
         setKey(KEY_UNKNOWN, isDown);
-    queue.post([this] {
+    keys.post([this] {
         for (const auto &[event, code] : QSet(down))
             set(event, code, false);
     });
@@ -206,14 +243,12 @@ void RemoteDesktop::resume() {
 }
 
 void RemoteDesktop::set(const QString &event, int code, bool isDown) {
-    queue.post([=, this] {
-        if (isDown && currentSession().isEmpty())
-            QMetaObject::invokeMethod(this, &RemoteDesktop::resume);
-        if (isDown)
-            down.insert({event, code});
-        if (send(event, {code, uint(isDown)}) && !isDown)
-            down.remove({event, code});
-    });
+    if (isDown && currentSession().isEmpty())
+        QMetaObject::invokeMethod(this, &RemoteDesktop::resume);
+    if (isDown)
+        down.insert({event, code});
+    if (send(event, {code, uint(isDown)}) && !isDown)
+        down.remove({event, code});
 }
 
 // Each event waits for its answer, or the portal could pass on the next one before it.

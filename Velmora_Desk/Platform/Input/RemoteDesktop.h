@@ -28,10 +28,10 @@ public:
     // The portal's version: from 2 on it remembers the answer, and 0 is none. Waits for it: never on the main thread.
     static uint version();
 
-    // All from any thread. They arrive in this order, and soon; `sync` waits until they have. Keys and buttons by their
-    // numbers in the kernel.
-    void setKey(int key, bool down) { set("NotifyKeyboardKeycode", key, down); }
-    void setButton(int button, bool down) { set("NotifyPointerButton", button, down); }
+    // All from any thread. They arrive in this order, and soon; `sync` waits until they have. Only the pointer's steps
+    // wait for no key. Keys and buttons by their numbers in the kernel.
+    void setKey(int key, bool down);
+    void setButton(int button, bool down);
     void movePointer(QPoint step);
     void scroll(QPoint pixels); // as far as the pages move to the right and down
     void turnWheel(QPoint steps);
@@ -51,8 +51,12 @@ private:
     void comeBack();
     void resume();
 
+    void postInOrder(Queue::Job job);
+
+    // These run on the keys' queue.
     using Input = std::pair<QString, int>;
     void set(const QString &event, int code, bool down);
+
     bool send(const QString &event, const QVariantList &values);
     QString currentSession();
     void setSession(const QString &path);
@@ -73,7 +77,10 @@ private:
     std::mutex mutex;
     QString session; // its path on the bus; empty while there is none
 
-    // Only for the queue.
+    // Only for the keys' queue.
     QSet<Input> down;
-    SerialQueue queue{"remote desktop"};
+    bool isKeyUnderway = false; // one that was pressed since a modifier has changed
+
+    std::mutex order; // both queues get what both are there for in the same order
+    SerialQueue keys{"remote keys"}, pointer{"remote pointer"};
 };

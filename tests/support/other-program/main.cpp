@@ -4,6 +4,7 @@
 #include <QAccessibleWidget>
 #include <QApplication>
 #include <QClipboard>
+#include <QDBusConnection>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
@@ -145,6 +146,7 @@ int main(int argc, char **argv) {
              QObject::connect(QApplication::clipboard(), &QClipboard::dataChanged,
                               [&] { window.setWindowTitle(QApplication::clipboard()->text()); });
          }},
+        {"be the input method", [] { QDBusConnection::sessionBus().registerService("org.freedesktop.IBus"); }},
         {"copy and hang", [&] { QApplication::clipboard()->setMimeData(new TextNeverHandedOver); }},
         {"close", [&] { window.close(); }},
     };
