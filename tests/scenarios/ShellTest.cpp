@@ -149,18 +149,36 @@ TEST_F(ShellScenariosTest, AllOfTheWindowIsSeenWhenTheScreenGetsSmaller) {
     EXPECT_TRUE(isAllSeen());
 }
 
-TEST_F(ShellScenariosTest, TheWindowSparesThePanelOfItsMonitor) {
+// A panel keeps the strip free between the edge of the whole desktop and its own far side.
+void showPanel(const X11Connection &x11, const QRect &place, const std::array<quint32, 12> &strip) {
+    const xcb_window_t panel = x11.createHiddenWindow();
+    const std::array<quint32, 4> geometry{quint32(place.x()), quint32(place.y()), quint32(place.width()),
+                                          quint32(place.height())};
+    xcb_configure_window(x11, panel,
+                         XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y | XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
+                         geometry.data());
+    const xcb_atom_t dock = x11.atom("_NET_WM_WINDOW_TYPE_DOCK");
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, panel, x11.atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, 32, 1,
+                        &dock);
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, panel, x11.atom("_NET_WM_STRUT_PARTIAL"), XCB_ATOM_CARDINAL, 32,
+                        strip.size(), strip.data());
+    const std::array<quint32, 18> placed{1}; // by the person: else the window manager chooses where it lies
+    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, panel, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, 32,
+                        placed.size(), placed.data());
+    xcb_map_window(x11, panel);
+    EXPECT_TRUE(eventually([&] { return x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(panel); }));
+}
+
+TEST_F(ShellScenariosTest, TheWindowSparesOnlyThePanelsOfItsMonitor) {
     program.splitDisplay(1400);
     const X11Connection x11;
-    const xcb_window_t panel = x11.createHiddenWindow();
-    const std::array<quint32, 12> strut{0, 0, 0, 400, 0, 0, 0, 0, 0, 0, 0, 1399}; // along the lower edge
-    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, panel, x11.atom("_NET_WM_STRUT_PARTIAL"), XCB_ATOM_CARDINAL, 32,
-                        strut.size(), strut.data());
-    xcb_map_window(x11, panel);
-    ASSERT_TRUE(eventually([&] { return x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(panel); }));
+    showPanel(x11, {0, 1100, 1400, 100}, {0, 0, 0, 100, 0, 0, 0, 0, 0, 0, 0, 1399}); // along the lower edge
+    showPanel(x11, {1400, 0, 50, 1000}, {1450, 0, 0, 0, 0, 999, 0, 0, 0, 0, 0, 0});  // between the monitors
     program.start();
     ASSERT_TRUE(program.sees("Start"));
-    EXPECT_TRUE(QRect(0, 0, 1400, 800).contains(program.windowFrame()));
+    const QRect frame = program.windowFrame();
+    EXPECT_TRUE(QRect(0, 0, 1400, 1100).contains(frame));
+    EXPECT_GT(frame.height(), 850) << "there is room for all of it";
     EXPECT_TRUE(program.quit());
 }
 

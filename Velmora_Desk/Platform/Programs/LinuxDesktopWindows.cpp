@@ -1,5 +1,6 @@
 #include "Platform/Programs/LinuxDesktop.h"
 #include "Platform/Windows/Compositor.h"
+#include "Platform/Windows/ScreenAreas.h"
 #include "Platform/Windows/Screenshot.h"
 
 namespace {
@@ -49,8 +50,7 @@ QString LinuxDesktop::snapFrontWindow(bool right) {
         if (display.contains(shown.center()))
             area = display;
     }
-    if (const QList<quint32> free = x11.numbers(x11.root(), "_NET_WORKAREA"); free.size() >= 4)
-        area &= QRect(free[0], free[1], free[2], free[3]);
+    area = withoutPanels(x11, area);
     area.setWidth(area.width() / 2);
     if (right)
         area.translate(area.width(), 0);

@@ -7,8 +7,10 @@ class QScreen;
 // Where the person is working.
 QScreen &screenWithPointer();
 
-// What the desktop's panels leave free of each screen. Qt takes the desktop's word for it, which counts only for a
-// single screen, and in Xfce not even there once that has been resized.
+// What the desktop's panels leave free of a display, in pixels of the desktop.
+QRect withoutPanels(const X11Connection &x11, QRect display);
+
+// The same for each screen. What Qt knows of it is that of the screens before, when one has come.
 class ScreenAreas : public QObject {
     Q_OBJECT
 
@@ -24,8 +26,5 @@ Q_SIGNALS:
     void changed();
 
 private:
-    void watch(const QScreen *screen);
-    QRect withoutPanels(QRect display) const;
-
     const X11Events events;
 };
