@@ -49,7 +49,8 @@ void GlobalFocusObserver::checkFrontmostFocus() {
         return noteLostWindow(*front);
     pendingWindowLost.reset();
 
-    const std::optional<bool> isInText = textFocus.isIn(front->processId);
+    // Most terminals tell nothing, or not what they are.
+    const std::optional<bool> isInText = front->isTerminal() ? true : textFocus.isIn(front->processId);
     if (!isInText) // the observer answers later, with a change
         return;
     const bool takesText = heldFocusState(*front, *isInText);

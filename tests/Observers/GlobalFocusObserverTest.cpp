@@ -116,6 +116,14 @@ TEST_F(GlobalFocusObserverTest, TellsTwoApplicationsOfOneNameApart) {
     EXPECT_EQ(told(), QStringList({"Memo 0", "Memo (b) 1000 shortcuts"}));
 }
 
+TEST_F(GlobalFocusObserverTest, OpensTheKeyboardForATerminalThatDoesNotTellWhatHasItsFocus) {
+    RunningApplication silent = terminal;
+    silent.categories = QStringList({"System", "TerminalEmulator"});
+    show({silent, notes});
+    show({silent, notes}, 1);
+    EXPECT_EQ(told(), QStringList({"Terminal 0 keyboard", "Café Notes 5 shortcuts"}));
+}
+
 TEST_F(GlobalFocusObserverTest, OpensTheKeyboardAtOnceAndClosesItWhenTheFocusStaysAway) {
     show({terminal, notes});
     write(terminal.processId);
