@@ -197,6 +197,7 @@ TEST(InstalledApplications, AreFoundByTheClassOfTheirWindows) {
                                                            {"org.example.abacus", "Abacus"},
                                                            {"abacus", "Abacus"},
                                                            {"Pen", "Pen"},
+                                                           {"Pen.py", "Pen"},
                                                            {"crx_mail", "Web Mail"},
                                                            {"fine-browser", ""},
                                                            {"fine-terminal", ""},

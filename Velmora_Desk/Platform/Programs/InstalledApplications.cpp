@@ -105,13 +105,17 @@ QString entryIdentifier(const QString &path) {
 
 std::optional<InstalledApplication> applicationOfClass(const QString &windowClass,
                                                        const QList<InstalledApplication> &installed) {
+    // The windows of a script have its file's name, such as "cinnamon-settings.py", and not all entries say so.
+    static const QRegularExpression ending("\\.py$");
+    const auto withoutEnding = [](const QString &name) { return name.toLower().remove(ending); };
+    const QString wanted = withoutEnding(windowClass);
     std::optional<InstalledApplication> best;
     qsizetype bestRank = std::numeric_limits<qsizetype>::max();
     for (const InstalledApplication &application : installed) {
         // The command comes last: the entry for a program's settings often has the same command.
-        const QStringList names = {application.windowClass.toLower(), application.identifier.toLower(),
+        const QStringList names = {withoutEnding(application.windowClass), application.identifier.toLower(),
                                    application.identifier.section('.', -1).toLower(), application.command.toLower()};
-        const qsizetype match = windowClass.isEmpty() ? -1 : names.indexOf(windowClass.toLower());
+        const qsizetype match = wanted.isEmpty() ? -1 : names.indexOf(wanted);
         if (const qsizetype rank = 2 * match + !application.isInMenus; match >= 0 && rank < bestRank) {
             best = application;
             bestRank = rank;
