@@ -37,7 +37,7 @@ QByteArray Row::bytes(int column) const {
     return QByteArray(text, sqlite3_column_bytes(statement, column));
 }
 
-DBCentralManager::DBCentralManager(const QString &path) : path(path) { open(); }
+DBCentralManager::DBCentralManager(const QString &path) : path(path), seal(path + "-seal") { open(); }
 
 void DBCentralManager::open() {
     const QFileInfo before(path);
@@ -57,6 +57,8 @@ void DBCentralManager::open() {
         isIncomplete = false;
         if (isNew || isOld)
             setWhole(isNew);
+        else if (!QFile::exists(seal) && isWhole()) // it is from before there were seals
+            setWhole(true);
         if (isOld) // the file itself has to change, or it would pass for put back again after a crash
             sqlite3_wal_checkpoint_v2(db, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     } else if (db) {
@@ -85,11 +87,23 @@ void DBCentralManager::flush() const {
 }
 
 // The file's head has room for one number of this program's own.
-bool DBCentralManager::isWhole() { return !isIncomplete && value<qint64>("PRAGMA user_version;") == birth; }
+bool DBCentralManager::isWhole() { return !isIncomplete && value<qint64>("PRAGMA user_version;") == markOfWhole(); }
 
+// Without the seal, or with another one, it is another number.
+qint32 DBCentralManager::markOfWhole() const {
+    const QFileInfo file(seal);
+    return birth ^ (file.exists() ? birthOf(file) | 1 : 0);
+}
+
+// On a full disk nothing can be written, but a file can always be deleted.
 bool DBCentralManager::setWhole(bool isWhole) {
     isIncomplete = !isWhole;
-    return bool(run("PRAGMA user_version = " + QByteArray::number(isWhole ? birth : ~birth) + ';'));
+    const bool isNewSeal = isWhole && QFile(seal).open(QFile::WriteOnly | QFile::NewOnly);
+    const qint32 mark = markOfWhole();
+    const bool isNoted = bool(run("PRAGMA user_version = " + QByteArray::number(isWhole ? mark : ~mark) + ';'));
+    if (!isNoted && (isNewSeal || !isWhole))
+        QFile::remove(seal);
+    return isNoted;
 }
 
 void DBCentralManager::addColumnIfMissing(const QByteArray &table, const QByteArray &column, const QByteArray &type) {

@@ -191,8 +191,8 @@ public:
     // Whether nothing is missing that had been here or was to come: no after `setWhole(false)`, and for a file that was
     // put back, as from a backup. That lacks what has happened since.
     bool isWhole();
-    // Belongs into the transaction that makes it so. False when it can't be stored: that something is missing is then
-    // known until the program ends.
+    // Belongs into the transaction that makes it so. False when it can't be stored in the file. That something is
+    // missing is known all the same, also after the next start.
     bool setWhole(bool isWhole);
 
     // How many statements have failed so far because of the file, not of the values that they were to store.
@@ -240,6 +240,7 @@ private:
 
     void open();
     void close();
+    qint32 markOfWhole() const;
     bool isReplaced() const;
     bool setAside();
     Outcome step(const QByteArray &sql, const Visit &visit, const Bind &bind);
@@ -247,6 +248,7 @@ private:
     void noteFault();
 
     const QString path;
+    const QString seal; // an empty file that is there until something is missing which can't be noted in the other one
     std::atomic<qint64> faults = 0;
     std::recursive_mutex mutex;
     sqlite3 *db = nullptr;

@@ -1,5 +1,6 @@
 #include "Persistence/DBCentralManager.h"
 #include "support/CapturedLog.h"
+#include "support/FullDisk.h"
 #include "support/TestDatabase.h"
 
 #include <gtest/gtest.h>
@@ -146,6 +147,20 @@ TEST(DBCentralManager, AFileThatWasPutBackIsNotWholeUntilItHasGotTheRest) {
     DBCentralManager crashing(file.path);
     EXPECT_TRUE(crashing.setWhole(true));
     EXPECT_TRUE(isWhole(file.path)) << "it has got the rest, though it was never closed";
+}
+
+TEST(DBCentralManager, ThatSomethingIsMissingIsKnownAfterTheNextStartAlsoIfTheDiskWasFull) {
+    const TestDatabase file;
+    const auto isWhole = [&] { return DBCentralManager(file.path).isWhole(); };
+    {
+        DBCentralManager db(file.path);
+        const FullDisk disk(0);
+        EXPECT_FALSE(db.setWhole(false));
+    }
+    EXPECT_FALSE(isWhole());
+    EXPECT_FALSE(isWhole());
+    EXPECT_TRUE(DBCentralManager(file.path).setWhole(true));
+    EXPECT_TRUE(isWhole());
 }
 
 TEST(DBCentralManager, FailsQuietlyWithoutAFile) {
