@@ -198,6 +198,7 @@ void DeviceSync::forgetUsers() {
 }
 
 void DeviceSync::takeUpSyncedDevice() {
+    needs.tables.deviceVersions.deleteAllBut(needs.deviceIdentity());
     handleHeldMessages();
     const QByteArray now = toLine(DateTimeDataModel{"update", "DateTimeData", DateTimeData::of(needs.clock.now())});
     needs.hub.sendDataToDevice(now);
@@ -296,7 +297,7 @@ bool DeviceSync::storeDeviceVersions(const Message &message) {
     if (!versions || holdIf(hasNoUser, message))
         return !users.failed();
     const std::optional<UserModel> user = defaultUserOf(users);
-    bool isStored = true;
+    QList<DeviceVersionRecord> records;
     for (const DeviceVersionEntry &entry : versions->deviceVersionData) {
         const qint64 userId = entry.userId < 1 ? user->id.value_or(0) : entry.userId;
         const auto known = needs.tables.deviceVersions.fetchVersions(userId);
@@ -304,16 +305,19 @@ bool DeviceSync::storeDeviceVersions(const Message &message) {
             const QString trimmed = value.trimmed();
             return trimmed.isEmpty() && known ? *known.*member : trimmed;
         };
-        isStored &= needs.tables.deviceVersions.upsertVersions(
+        records +=
             {.userId = userId,
              .androidVersion = orKnown(entry.androidVersion, &DeviceVersionRecord::androidVersion),
              .mouseVersion = orKnown(entry.mouseVersion, &DeviceVersionRecord::mouseVersion),
              .firmwareVersion =
                  withoutPrefix(orKnown(entry.androidFirmwareVersion, &DeviceVersionRecord::firmwareVersion)),
-             .firmwareName =
-                 orKnown(entry.androidFirmwareName.value_or(QString()), &DeviceVersionRecord::firmwareName)});
+             .firmwareName = orKnown(entry.androidFirmwareName.value_or(QString()), &DeviceVersionRecord::firmwareName),
+             .device = needs.deviceIdentity()};
     }
-    if (isStored && !versions->deviceVersionData.isEmpty())
+    if (records.isEmpty())
+        return true;
+    const bool isStored = needs.tables.deviceVersions.replaceAll(records);
+    if (isStored)
         needs.main.post([this] { Q_EMIT deviceVersionDataUpdated(); });
     return isStored;
 }

@@ -487,6 +487,29 @@ TEST_F(SyncTest, ADeviceThatLeavesDuringTheSyncLeavesNothingToTheNext) {
     EXPECT_TRUE(sync.isKnownDevice("D2"));
 }
 
+TEST_F(SyncTest, VersionsAreThoseOfTheDeviceForWhicheverProfileItHasToldThem) {
+    const auto firmwareFor = [&](qint64 userId) {
+        const auto found = tables.deviceVersions.fetchVersions(userId);
+        return found ? found->firmwareVersion : QString("none");
+    };
+    const auto tell = [&](const QByteArray &userId, const QByteArray &version) {
+        receive(
+            R"({"method":"create","dataType":"DeviceVersionData","deviceVersionData":[{"androidFirmwareVersion":")" +
+            version + R"(","androidVersion":"2.1","mouseVersion":"1.4","userId":)" + userId + "}]}");
+    };
+    receive(alice);
+    deviceHolds("true", "true");
+    EXPECT_EQ(firmwareFor(7), "none");
+    tell("7", "3.1");
+    EXPECT_EQ(firmwareFor(9), "3.1");
+    tell("9", "3.2");
+    EXPECT_EQ(firmwareFor(7), "3.2") << "it has been updated meanwhile";
+    replug("D1");
+    EXPECT_EQ(firmwareFor(7), "3.2");
+    replug("D2");
+    EXPECT_EQ(firmwareFor(7), "none") << "it may have another chip";
+}
+
 TEST_F(SyncTest, AVersionThatTheDeviceLeavesOutStaysAsItWas) {
     int announced = 0;
     QObject::connect(&sync, &DeviceSync::deviceVersionDataUpdated, [&] { ++announced; });

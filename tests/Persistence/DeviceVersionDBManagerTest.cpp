@@ -22,7 +22,7 @@ TEST_F(DeviceVersionDBManagerTest, KeepsTheLastVersionsOfEachUser) {
     EXPECT_EQ(
         QStringList({stored->androidVersion, stored->mouseVersion, stored->firmwareVersion, stored->firmwareName}),
         QStringList({"1.1", "2.1", "3.1", "eu"}));
-    EXPECT_FALSE(versions.fetchVersions(3));
+    EXPECT_EQ(versions.fetchVersions(3)->firmwareName, "eu") << "it is the same device";
 }
 
 TEST_F(DeviceVersionDBManagerTest, TakesOverTheTableOfAnEarlierVersion) {

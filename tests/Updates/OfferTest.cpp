@@ -41,7 +41,7 @@ TEST(PendingUpdates, TheDevicesApplicationWaitsOnlyForFirmwareThatCanBeInstalled
     const CapturedLog quiet;
     const QList<UpdateProduct> products = {{.platform = "android_RK", .version = "2.0"},
                                            {.platform = "soc", .version = "2.0"}};
-    const InstalledVersions installed{.deviceApp = "1.0", .firmware = "1.0"};
+    const InstalledVersions installed{.hasRecord = true, .deviceApp = "1.0", .firmware = "1.0"};
     EXPECT_EQ(buildPendingUpdates(products, installed).heldBack, products[0]);
 
     const auto withoutTool = [](const UpdateProduct &product) -> QString {

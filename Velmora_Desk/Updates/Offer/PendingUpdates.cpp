@@ -74,8 +74,10 @@ PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const I
         return true;
     };
     consider("mac", installed.program, nullptr);
-    consider(androidKey, localAndroidVersion, "Android");
-    if (!consider(socKey, localSocVersion, "SOC"))
+    // As long as the device has told nothing, its chip may be either.
+    if (installed.hasRecord)
+        consider(androidKey, localAndroidVersion, "Android");
+    if (installed.hasRecord && !consider(socKey, localSocVersion, "SOC"))
         logLine(name, "SOC: no \"", socKey, "\" entry in manifest");
     consider("mouse", localMouseVersion, "Mouse");
     logLine(name, "Update Count---> ", pending.size());

@@ -14,7 +14,7 @@ QString displayName(const QString &platform);
 // The versions that run here and on the device; empty where unknown.
 struct InstalledVersions {
     qint64 userId = 0;
-    bool hasRecord = false; // the device has told them for this user
+    bool hasRecord = false; // the device has told them, for this user or another
     QString program, deviceApp, firmware, mouse;
     QString firmwareName;             // tells the family of the chip
     bool isMouseInBootloader = false; // it has no firmware that works, whatever version it once reported
