@@ -272,6 +272,8 @@ bool DeviceSync::storeUsers(const Message &message) {
     const auto users = needs.tables.users.getAllUsers();
     if (users.failed())
         return false;
+    if (phase == DeviceSyncPhase::completed)
+        recordDevice(); // it may have deleted the profile that knew it
     needs.main.post([this, before, users, isSync = phase == DeviceSyncPhase::syncing] {
         // Without a serial number, only its profiles tell a device from another one.
         const std::optional<UserModel> current = needs.constants.currentUser();

@@ -63,8 +63,13 @@ UserProfiles::Deletion UserProfiles::deleteProfile(qint64 id) {
             return !users.failed(); // the device has deleted it already
         const UserModel deleted = users.takeAt(place);
         wasLast = users.isEmpty();
-        return table.deleteUser(id) &&
-               (wasLast || table.makeDefault(*successor(users, place, deleted.isDefaultUser).id));
+        if (wasLast)
+            return table.deleteUser(id);
+        UserModel next = successor(users, place, deleted.isDefaultUser);
+        for (const UserDeviceModel &device : deleted.deviceList) // this computer still knows it
+            if (std::ranges::count(next.deviceList, device.deviceID, &UserDeviceModel::deviceID) == 0)
+                next.deviceList += device;
+        return table.deleteUser(id) && table.updateUser(next) && table.makeDefault(*next.id);
     });
     if (!isDeleted)
         return Deletion::failed;
