@@ -33,7 +33,11 @@ Services::Services(const Surroundings &surroundings)
                 main,
                 worker,
                 [this] { return link.usbManager.connectedDeviceIdentity().value_or(QString()); },
-                ComputerIdentity::name()},
+                ComputerIdentity::name(),
+                [this] {
+                    const USBDeviceInfo device = link.usbManager.openedDevice();
+                    return BusPlace{device.port, device.id};
+                }},
       media(hub, clock, main, settings.text("musicServiceDomain", "telling the music service's page from others"),
             players, soundOutput) {
     // Each time the device's application begins anew, its report counts in full.

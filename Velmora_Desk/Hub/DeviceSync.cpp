@@ -112,6 +112,7 @@ void DeviceSync::handleDeviceData(const Message &message) {
     auto device = message.read<DeviceDataModel>("#####-----DataCentralManager----DeviceData---Error: ");
     if (!device || isForFormerProgram())
         return;
+    settleErasures(!device->dataAvailable);
     if (!device->dataAvailable && !clearedForNewDevice && isEverythingOnItsWay()) {
         device->dataAvailable = device->dataSyncDone = true;
         needs.tables.db.setWhole(true); // the device has no more
@@ -138,10 +139,51 @@ void DeviceSync::handleDeviceData(const Message &message) {
 // beginning of.
 bool DeviceSync::isForFormerProgram() const { return !needs.hub.hasReceiver(); }
 
+// What a flash has erased gets everything that is here. It may have lost its number as well: then it is the one that
+// nobody has seen before, in the same port. If it still has its data, the note of the erasure goes, but not before the
+// device has been away: until then, it may yet be erased.
+void DeviceSync::settleErasures(bool isEmpty) {
+    const QString device = needs.deviceIdentity();
+    const BusPlace place = needs.devicePlace();
+    Rows<Erasure> settled;
+    const bool isStored = needs.tables.db.transaction([&] {
+        const auto users = needs.tables.users.getAllUsers();
+        const bool isNew = device.isEmpty() || !haveUsed(users, device);
+        const auto isBack = [&](const Erasure &each) {
+            const bool isSamePort = !place.port.isEmpty() && each.place.port == place.port;
+            const bool isIt = each.device == device || (isNew && isSamePort) || (isEmpty && each.device.isEmpty());
+            return isIt && (isEmpty || each.place.visit != place.visit);
+        };
+        settled = needs.tables.erasures.fetchAll();
+        settled.removeIf(std::not_fn(isBack));
+        return !users.failed() && !settled.failed() &&
+               (!isEmpty || settled.isEmpty() || noteEverything(device, users)) &&
+               std::ranges::all_of(settled,
+                                   [this](const Erasure &each) { return needs.tables.erasures.remove(each.device); });
+    });
+    if (isStored && !settled.isEmpty())
+        recordDevice();
+    if (!isStored && isEmpty)
+        hasFailed = true; // it would pass for a new one, for which everything here goes
+}
+
+bool DeviceSync::noteEverything(const QString &device, const QList<UserModel> &users) {
+    DeviceImages::makeAllDue();
+    bool isNoted = true;
+    for (const UserModel &user : users)
+        isNoted &= needs.tables.unsent.add(device, {}, *user.id);
+    for (const QByteArray &dataType : StoredMessages::ofBothSides())
+        if (!StoredMessages::ofProfile().contains(dataType))
+            isNoted &= needs.tables.unsent.add(device, dataType, 0);
+    return isNoted;
+}
+
 // The device is empty only because this program has erased it, or because the program or the cable has ended before it
 // got the profile that was made for it.
 bool DeviceSync::isEverythingOnItsWay() {
     const auto unsent = needs.tables.unsent.fetchAll(needs.deviceIdentity());
+    if (unsent.failed())
+        hasFailed = true;
     return std::ranges::any_of(unsent, [](const Unsent &each) { return each.dataType.isEmpty(); });
 }
 
@@ -385,21 +427,11 @@ QString DeviceSync::reportedDeviceAppVersion() const {
 bool DeviceSync::reset(bool isWhole, bool sameUsersReturn) {
     const bool isEmpty = needs.tables.db.transaction(
         [&] { return needs.tables.reset(sameUsersReturn) && needs.tables.db.setWhole(isWhole); });
-    if (isEmpty)
+    if (isEmpty && !sameUsersReturn)
         needs.preferences.clear();
     return isEmpty;
 }
 
 bool DeviceSync::prepareErasure(const QString &identity) {
-    DeviceImages::makeAllDue();
-    return needs.tables.db.transaction([&] {
-        const auto users = needs.tables.users.getAllUsers();
-        bool isNoted = !users.failed();
-        for (const UserModel &user : users)
-            isNoted &= needs.tables.unsent.add(identity, {}, *user.id);
-        for (const QByteArray &dataType : StoredMessages::ofBothSides())
-            if (!StoredMessages::ofProfile().contains(dataType))
-                isNoted &= needs.tables.unsent.add(identity, dataType, 0);
-        return isNoted;
-    });
+    return needs.tables.erasures.add({identity, needs.devicePlace()});
 }

@@ -29,6 +29,7 @@ public:
         Queue &worker;                           // for what would hold up the main thread
         std::function<QString()> deviceIdentity; // of the device that is attached; from any thread
         QString computerName;
+        std::function<BusPlace()> devicePlace = [] { return BusPlace(); }; // the same one's; from any thread
     };
 
     explicit DeviceSync(Needs needs);
@@ -72,8 +73,8 @@ public:
     // Empties everything that belongs to the device's user, and the preferences with it; or nothing.
     bool resetAllTables() { return reset(true, false); }
 
-    // This program is about to erase the device: if it comes back empty, it gets everything that is here. False when
-    // that can't be noted. From any thread.
+    // This program is about to flash the device, which may erase it: if it comes back empty, it gets everything that is
+    // here. False when that can't be noted. From any thread.
     bool prepareErasure(const QString &identity);
 
     // Handles the messages that waited for a profile.
@@ -102,6 +103,8 @@ private:
     void handleDeviceData(const Message &message);
     bool isForFormerProgram() const;
     void lookForRoom();
+    void settleErasures(bool isEmpty);
+    bool noteEverything(const QString &device, const QList<UserModel> &users);
     bool isEverythingOnItsWay();
     void enterPhase(DeviceSyncPhase now);
     void reportFailure();

@@ -101,7 +101,7 @@ void AccessoryFinder::look() {
 
 void AccessoryFinder::open(const USBDeviceInfo &device) {
     if (auto handle = bus.open(device))
-        return end(Accessory{device.id, std::move(handle), std::exchange(hasSwitched, false)});
+        return end(Accessory{device, std::move(handle), std::exchange(hasSwitched, false)});
     logLine(name, "❌ The device doesn't give its interface");
     giveUp(device.id);
     end(std::nullopt);

@@ -8,7 +8,7 @@
 class AccessoryFinder {
 public:
     struct Accessory {
-        int id; // of the device on the bus
+        USBDeviceInfo device;
         std::unique_ptr<UsbHandle> handle;
         bool isJustSwitched; // into accessory mode, by this program
     };

@@ -13,6 +13,7 @@ struct USBDeviceInfo {
     int id = 0; // where it sits on the bus; a device that comes back has another one
     quint16 vendorId = 0;
     quint16 productId = 0;
+    QString port;         // in which its cable is, such as "1-2.3": it comes back there
     QString manufacturer; // both texts are empty where they can't be read
     QString product;
     UsbRefusal refusal = UsbRefusal::none;

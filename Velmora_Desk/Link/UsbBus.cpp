@@ -5,6 +5,7 @@
 #include <libusb.h>
 
 #include <algorithm>
+#include <array>
 #include <condition_variable>
 #include <span>
 
@@ -17,6 +18,16 @@ constexpr int mostFailures = 5;                           // of reads, in a row
 constexpr auto longestGap = 3ms;                          // how long bytes that have come wait for more
 
 int idOf(libusb_device *device) { return libusb_get_bus_number(device) << 8 | libusb_get_device_address(device); }
+
+// As the system writes it.
+QString portOf(libusb_device *device) {
+    std::array<quint8, 7> ports; // from the computer's own to that of the last hub; there are no more
+    const int count = libusb_get_port_numbers(device, ports.data(), int(ports.size()));
+    QStringList numbers;
+    for (int index = 0; index < count; ++index)
+        numbers += QString::number(ports[index]);
+    return numbers.isEmpty() ? QString() : QString::number(libusb_get_bus_number(device)) + u'-' + numbers.join(u'.');
+}
 
 // The devices on the bus, for as long as it lives.
 struct DeviceList {
@@ -42,7 +53,8 @@ QString text(libusb_device_handle *handle, quint8 index) {
 USBDeviceInfo describe(libusb_device *device) {
     libusb_device_descriptor descriptor;
     libusb_get_device_descriptor(device, &descriptor);
-    USBDeviceInfo info{.id = idOf(device), .vendorId = descriptor.idVendor, .productId = descriptor.idProduct};
+    USBDeviceInfo info{
+        .id = idOf(device), .vendorId = descriptor.idVendor, .productId = descriptor.idProduct, .port = portOf(device)};
     libusb_device_handle *handle = nullptr;
     if (isCandidate(info) && libusb_open(device, &handle) == LIBUSB_SUCCESS) {
         info.manufacturer = text(handle, descriptor.iManufacturer);

@@ -85,6 +85,11 @@ std::optional<QString> UsbConnectionManager::connectedDeviceIdentity() const {
     return identity;
 }
 
+USBDeviceInfo UsbConnectionManager::openedDevice() const {
+    const std::lock_guard lock(mutex);
+    return opened;
+}
+
 void UsbConnectionManager::sendLine(const QByteArray &text, bool markInactive) {
     linkQueue.post([=, this] { writer.writeLine(text, markInactive); });
 }
@@ -168,9 +173,10 @@ void UsbConnectionManager::open(AccessoryFinder::Accessory accessory) {
         if (state != State::Connecting)
             return;
         connection = ++lastConnection;
+        opened = accessory.device;
     }
     handle = std::move(accessory.handle);
-    deviceId = accessory.id;
+    deviceId = accessory.device.id;
     if (accessory.isJustSwitched)
         startingDevice = deviceId;
     hasShakenHands = false;

@@ -46,6 +46,9 @@ public:
     // What the device last called itself, also after it has gone.
     std::optional<QString> connectedDeviceIdentity() const;
 
+    // Where it sat on the bus when it was last opened.
+    USBDeviceInfo openedDevice() const;
+
     // Returns at once. When the line can't be sent, `markInactive` says whether the connection ends.
     void sendLine(const QByteArray &text, bool markInactive = true);
 
@@ -111,10 +114,11 @@ private:
     Clock &clock;
     const LinkSurroundings surroundings;
 
-    mutable std::mutex mutex; // for the next three; whoever changes the state tells main of it before letting go
+    mutable std::mutex mutex; // for the next four; whoever changes the state tells main of it before letting go
     State state = State::Idle;
     bool isReconnectQueued = false;
     std::optional<QString> identity;
+    USBDeviceInfo opened;
 
     // Connections have numbers: 0 is none.
     std::atomic<int> connection = 0;

@@ -16,7 +16,7 @@ Tables::Tables(DBCentralManager &db, const Clock &clock)
       mouseClick(db), multiSwitch(db), navigations(db), personalize(db), rapidTasks(db), rapidActions(db),
       systemApps(db), users(db), volume(db), calendarTasks(db), deviceSessions(db), calendarReminders(db, clock),
       screenTime(db), deviceVersions(db), touchBlocker(db), shortcutEnable(db),
-      otherApplications(db, [&db] { return applicationIdsInUse(db); }), appShortcuts(db), unsent(db) {}
+      otherApplications(db, [&db] { return applicationIdsInUse(db); }), appShortcuts(db), unsent(db), erasures(db) {}
 
 // Calls `visit` with each manager whose tables belong to the users and their device, until it says no.
 bool Tables::forEachOfTheUsers(const auto &visit) {
@@ -34,6 +34,7 @@ bool Tables::createMissing() {
         otherApplications.createTable();
         appShortcuts.createTable();
         unsent.createTable();
+        erasures.createTable();
         calendarReminders.createTables();
         screenTime.createTable();
         return forEachOfTheUsers([](auto &manager) {
@@ -54,7 +55,8 @@ bool Tables::reset(bool sameUsersReturn) {
             return manager.dropTable();
     };
     return db.transaction([&] {
-        return (sameUsersReturn || (rapidTasks.forgetOwners() && drop(calendarReminders) && drop(screenTime))) &&
+        return (sameUsersReturn ||
+                (rapidTasks.forgetOwners() && drop(calendarReminders) && drop(screenTime) && erasures.deleteAll())) &&
                forEachOfTheUsers(drop) && macros.dropUserAppMacrosTable() && createMissing() && unsent.deleteAll();
     });
 }

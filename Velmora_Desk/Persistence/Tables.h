@@ -9,6 +9,7 @@
 #include "Persistence/DeviceSessionDBManager.h"
 #include "Persistence/DeviceSettingsDBManager.h"
 #include "Persistence/DeviceVersionDBManager.h"
+#include "Persistence/ErasureDBManager.h"
 #include "Persistence/KeyboardDBManager.h"
 #include "Persistence/MacrosDBManager.h"
 #include "Persistence/MicDBManager.h"
@@ -33,7 +34,8 @@ struct Tables {
 
     // Empties all tables that belong to the users and their device, or none of them. The ids of other applications, the
     // macros, the switch for application shortcuts and the computers to switch to stay. If the same users are about to
-    // come back, so do the screen time, the reminders, and who has had rapid tasks: no device has these.
+    // come back, so do the screen time, the reminders, who has had rapid tasks, and which devices a flash may have
+    // erased: no device has these.
     bool reset(bool sameUsersReturn = false);
 
     DBCentralManager &db;
@@ -63,6 +65,7 @@ struct Tables {
     OtherApplicationDBManager otherApplications;
     AppShortcutDBManager appShortcuts;
     UnsentDBManager unsent;
+    ErasureDBManager erasures;
 
 private:
     bool forEachOfTheUsers(const auto &visit);

@@ -33,13 +33,22 @@ protected:
         hub.processReceivedMessage(line);
         settle();
     }
-    void replug(const QString &device, const char *inStep = "true") {
+    void connectAnew(const QString &device) {
         hub.setReceiverActive(ReceiverType::usb, false);
         settle();
         identity = device;
         hub.setReceiverActive(ReceiverType::usb, true);
         settle();
+    }
+    void replug(const QString &device, const char *inStep = "true") {
+        connectAnew(device);
         deviceHolds("true", inStep);
+    }
+    // It has been away from the bus meanwhile.
+    void comeBack(const QString &device, const char *hasData) {
+        ++place.visit;
+        connectAnew(device);
+        deviceHolds(hasData, hasData);
     }
     static QByteArray report(const char *available, const char *inStep) {
         return QByteArray(R"({"method":"update","dataType":"DeviceData","dataAvailable":AVAILABLE,"dataSyncDone":DONE,)"
@@ -70,6 +79,7 @@ protected:
     Tables tables{db, clock};
     Preferences preferences{file.folder.filePath("preferences.ini")};
     QString identity = "D1";
+    BusPlace place{"1-2", 1};
     QList<QByteArray> sent;
     DataCentralManager hub{main, [this](const QByteArray &line) { sent += line; }};
     const DeviceSync::Needs needs{.hub = hub,
@@ -80,7 +90,8 @@ protected:
                                   .main = main,
                                   .worker = worker,
                                   .deviceIdentity = [this] { return identity; },
-                                  .computerName = "Desk"};
+                                  .computerName = "Desk",
+                                  .devicePlace = [this] { return place; }};
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
     LevelsFromDevice levels{needs, sync, display, output};
@@ -126,6 +137,41 @@ TEST_F(SyncTest, ADeviceWithDataReplacesWhatWasHere) {
     constants.setCurrentUser(std::nullopt); // as when the program starts
     deviceHolds("true", "true");
     EXPECT_EQ(constants.currentUserId(), 7);
+}
+
+TEST_F(SyncTest, WhatIsThisComputersOwnStaysWhileAProfileDoes) {
+    const auto isThere = [&] {
+        return preferences.value<QString>("selectedAccuracy") == "Standard" &&
+               tables.screenTime.dayReport("2026-03-14")->active_seconds == 60;
+    };
+    const auto users = [](const QByteArray &list) -> QByteArray {
+        return R"({"method":"create","dataType":"UserData","users":[)" + list + "]}";
+    };
+    const QByteArray bob = R"({"id":9,"name":"Bob","isDefaultUser":false,"deviceList":[]})";
+    receive(alice.chopped(2) + ',' + bob + "]}");
+    deviceHolds("true", "true");
+    preferences.setValue("selectedAccuracy", "Standard");
+    tables.screenTime.addActiveSeconds("2026-03-14", 9, 60);
+
+    receive(users(bob)); // the device has deleted Alice, who alone had been used with it
+    EXPECT_TRUE(sync.isKnownDevice("D1"));
+    replug("D1", "false");
+    receive(users(bob));
+    deviceHolds("true", "true");
+    EXPECT_TRUE(isThere());
+
+    ASSERT_TRUE(sync.prepareErasure("D1"));
+    replug("D1", "false");
+    receive(users(bob));
+    deviceHolds("true", "true");
+    ++place.visit;
+    replug("D2", "false");
+    EXPECT_TRUE(isThere()) << "a flash has erased its number, but not its data";
+    receive(users(bob));
+    deviceHolds("true", "true");
+
+    replug("D3", "false");
+    EXPECT_FALSE(isThere());
 }
 
 TEST_F(SyncTest, PicturesGoWithTheirUserAndThoseThatAreDueWaitForTheirDevice) {
@@ -641,26 +687,44 @@ TEST_F(SyncTest, AFirstProfileReachesAnEmptyDeviceAlsoWhenTheProgramEndsAtOnce) 
 
 TEST_F(SyncTest, ADeviceThatThisProgramHasErasedGetsEverythingBack) {
     DeviceImages::clear(false);
-    const auto comeBackEmpty = [&] {
-        hub.setReceiverActive(ReceiverType::usb, false);
-        hub.setReceiverActive(ReceiverType::usb, true);
-        settle();
-        deviceHolds("false", "false");
-    };
     receive(alice);
     deviceHolds("true", "true");
     tables.macros.insertMacro({0, "OLD", "macros", "", "", "", ""});
     sync.storeImage("picture", "7-wallpaper-a.png");
     ASSERT_TRUE(sync.prepareErasure("D1"));
+    replug("D1"); // it takes its time to leave
+    clock.advance(25s);
     sent.clear();
 
-    comeBackEmpty();
+    comeBack("D1", "false");
     EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::completed);
     EXPECT_TRUE(sent.join().contains(R"("name":"Alice")") && sent.join().contains(R"("name":"OLD")"));
     EXPECT_TRUE(QFile::exists(Places::imageFolder() + "/7-wallpaper-a.png.due"));
     clock.advance(10s);
-    comeBackEmpty();
+    comeBack("D1", "false");
     EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice) << "the person has emptied it";
+}
+
+TEST_F(SyncTest, AnEmptyDeviceInThePortOfAFlashedOneIsThatOneUntilThatHasComeBack) {
+    receive(alice);
+    deviceHolds("true", "true");
+    ASSERT_TRUE(sync.prepareErasure("D1"));
+    comeBack("D9", "false");
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::completed);
+    EXPECT_TRUE(sent.join().contains(R"("name":"Alice")")) << "it has lost its number, too";
+    clock.advance(10s);
+
+    ASSERT_TRUE(sync.prepareErasure("D9"));
+    comeBack("D9", "true");
+    comeBack("D8", "false");
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice);
+
+    push.syncDummyData("Bob", [](bool) {});
+    settle();
+    ASSERT_TRUE(sync.prepareErasure("D8"));
+    place.port = "1-3";
+    comeBack("D7", "false");
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice);
 }
 
 TEST_F(SyncTest, AChangeReachesTheDeviceOnceItIsStored) {

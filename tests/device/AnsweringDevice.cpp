@@ -47,9 +47,11 @@ void AnsweringDevice::change(const QString &dataType, const std::function<void(Q
     }
 }
 
-void AnsweringDevice::erase() {
+void AnsweringDevice::erase(const QByteArray &newId) {
     const std::lock_guard lock(bus.mutex);
     kept = {};
+    if (!newId.isEmpty())
+        id = newId;
 }
 
 void AnsweringDevice::opened() {

@@ -16,8 +16,8 @@ public:
     // program that can't have handled it when the cable is pulled is given everything at the next connection.
     void change(const QString &dataType, const std::function<void(QJsonObject &message)> &edit);
 
-    // All that it holds is gone, as after a new firmware.
-    void erase();
+    // All that it holds is gone, as after a new firmware, and perhaps who it was.
+    void erase(const QByteArray &newId = {});
 
     void send(const QByteArray &run) override;
 
@@ -48,7 +48,7 @@ private:
     void endStream();
     bool isStreaming() const { return owed > 0 || isRecording; }
 
-    const QByteArray id;
+    QByteArray id;
     DeviceMemory kept;
 
     enum { Apart, Greeting, Linked } link = Apart;

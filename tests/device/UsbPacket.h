@@ -41,6 +41,7 @@ struct UsbPacket {
 
     Kind kind;
     uint32_t address = 0;
+    uint32_t port = 0; // of a device that is attached
     uint64_t transfer = 0;
     uint32_t endpoint = 0;
     uint32_t length = 0;  // submitted: bytes wanted; completed: bytes that went over

@@ -154,6 +154,7 @@ UsbDevice::UsbDevice(VirtualBus &bus, const UsbDescription &plain, const UsbDesc
     : bus(bus), plain(plain), switched(switched) {
     const std::lock_guard lock(bus.mutex);
     bus.devices += this;
+    port = ++bus.lastPort;
 }
 
 UsbDevice::~UsbDevice() {
@@ -197,7 +198,8 @@ void UsbDevice::detach() {
 
 void UsbDevice::show(int program) const {
     if (description)
-        bus.tell(program, {.kind = UsbPacket::Attached, .address = address}, description, sizeof *description);
+        bus.tell(program, {.kind = UsbPacket::Attached, .address = address, .port = port}, description,
+                 sizeof *description);
 }
 
 QList<QByteArray> UsbDevice::accessoryTexts() const {

@@ -45,7 +45,7 @@ private:
     QList<int> restless; // of these, who has not answered yet whether it is at rest
     int told = 0;        // how many things have happened
     int toldBefore = 0;  // when this was last asked: a program may still be dealing with what has happened since
-    uint32_t lastAddress = 0;
+    uint32_t lastAddress = 0, lastPort = 0;
 
     const int door; // the socket where programs come in
     std::thread thread;
@@ -62,7 +62,7 @@ public:
     UsbDevice(const UsbDevice &) = delete;
     virtual ~UsbDevice();
 
-    // Each time it gets a new address.
+    // Each time it gets a new address. It has a port of its own, and keeps to that.
     void plug();
     void unplug();
 
@@ -128,7 +128,7 @@ private:
 
     const UsbDescription plain, switched;
     const UsbDescription *description = nullptr; // none while it is unplugged
-    uint32_t address = 0;
+    uint32_t address = 0, port = 0;
     QList<QByteArray> texts;
 
     QList<Transfer> reads;  // that wait for a run

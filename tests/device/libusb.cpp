@@ -26,7 +26,7 @@ using SteadyClock = std::chrono::steady_clock;
 
 struct libusb_device {
     libusb_context *const context;
-    const uint32_t address;
+    const uint32_t address, port;
     const UsbDescription description;
     std::atomic<bool> isAttached = true;
     std::atomic<int> references = 1;
@@ -150,7 +150,7 @@ void libusb_context::take(const UsbPacket &packet, const std::string &bytes) {
     case UsbPacket::Attached: {
         UsbDescription description;
         std::memcpy(&description, bytes.data(), sizeof description);
-        devices.push_back(new libusb_device{this, packet.address, description});
+        devices.push_back(new libusb_device{this, packet.address, packet.port, description});
         if (isListed)
             events.push_back({.device = libusb_ref_device(devices.back())});
         break;
@@ -439,6 +439,10 @@ void libusb_unref_device(libusb_device *device) {
 }
 
 uint8_t libusb_get_bus_number(libusb_device *) { return 1; }
+int libusb_get_port_numbers(libusb_device *device, uint8_t *numbers, int) {
+    numbers[0] = uint8_t(device->port);
+    return 1;
+}
 uint8_t libusb_get_device_address(libusb_device *device) { return 1 + (device->address - 1) % 127; }
 
 int libusb_get_device_descriptor(libusb_device *device, libusb_device_descriptor *descriptor) {
