@@ -178,7 +178,7 @@ TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhileAndGe
     writeFile(data + "/no-loader", "");
     begin("MTKFirmwareData");
     const qsizetype held = device.memory().messages.size();
-    device.erase();
+    device.erase("D2"); // with its number
     ASSERT_TRUE(program.says("Waiting for device"));
     const Tool tool{.workingDirectory = data + "/Updating/mtk-session"};
     EXPECT_TRUE(tool.isAtWork());
