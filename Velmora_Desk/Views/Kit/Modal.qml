@@ -1,7 +1,8 @@
 import QtQuick
 
 // A dialog or a wait. While it is shown, all else in the window is blurred and takes no input, and the keyboard is its
-// own; afterwards the keyboard is where it was. Its content exists only meanwhile, in the middle of this item:
+// own; afterwards the keyboard is where it was. One that nobody has asked for waits until the person writes no more. Its
+// content exists only meanwhile, in the middle of this item:
 //
 //     Modal {
 //         shown: screen.showNotice
@@ -34,6 +35,8 @@ Item {
         property Item sheet
         property Item focusBefore
         property bool isAskedFor // by a press of the person
+        readonly property bool isUntimely: modal.blocks && !isAskedFor && (Modals.guard?.isWriting ?? false)
+        onIsUntimelyChanged: Qt.callLater(follow)
 
         function follow() { modal.shown ? open() : close() }
 
@@ -41,7 +44,7 @@ Item {
         function topmost() { return Modals.open.filter(other => other.blocks).pop() }
 
         function open() {
-            if (sheet || !Modals.overlay)
+            if (sheet || !Modals.overlay || isUntimely)
                 return
             focusBefore = modal.Window.activeFocusItem
             Modals.open = Modals.open.concat(modal)

@@ -46,6 +46,12 @@ bool isForClicks(const QObject *taker) {
 
 } // namespace
 
+PressGuard::PressGuard() {
+    clock.start();
+    rest.setSingleShot(true);
+    connect(&rest, &QTimer::timeout, this, [this] { setWriting(false); });
+}
+
 bool PressGuard::Target::is(const QQuickItem *now) const {
     return now == item || (now && takesEachClick(now) && !text.isEmpty() && now->property("text") == text);
 }
@@ -61,6 +67,7 @@ void PressGuard::itemChange(ItemChange change, const ItemChangeData &data) {
         return;
     data.window->installEventFilter(this);
     connect(data.window, &QQuickWindow::frameSwapped, this, &PressGuard::look);
+    connect(data.window, &QQuickWindow::activeFocusItemChanged, this, &PressGuard::followKeyboard);
 }
 
 bool PressGuard::eventFilter(QObject *, QEvent *event) {
@@ -70,6 +77,8 @@ bool PressGuard::eventFilter(QObject *, QEvent *event) {
     if (!isKey && !event->isPointerEvent())
         return false;
     if (isKey || !static_cast<const QPointerEvent &>(*event).isUpdateEvent()) {
+        if (rest.isActive())
+            rest.start();
         isAtWork = true;
         QMetaObject::invokeMethod(
             this, [this] { isAtWork = false; }, Qt::QueuedConnection);
@@ -156,6 +165,24 @@ void PressGuard::watch() {
     watched = pointer;
     known = shown = Target(takerAt(window()->contentItem(), pointer));
     lastPress.reset();
+}
+
+void PressGuard::followKeyboard() {
+    // Whoever goes to another window comes back to write on.
+    if (!window() || !window()->isActive())
+        return;
+    const QQuickItem *focused = window()->activeFocusItem();
+    if (focused && (focused->flags() & ItemAcceptsInputMethod || focused->inherits("KeyPressView"))) {
+        rest.stop();
+        setWriting(true);
+    } else if (isWriting) {
+        rest.start(int(slowestDoubleClick()));
+    }
+}
+
+void PressGuard::setWriting(bool now) {
+    if (std::exchange(isWriting, now) != now)
+        Q_EMIT isWritingChanged();
 }
 
 // After each picture.

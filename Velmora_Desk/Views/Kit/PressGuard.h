@@ -3,6 +3,7 @@
 #include <QElapsedTimer>
 #include <QPointer>
 #include <QQuickItem>
+#include <QTimer>
 
 // Sees to it that a press works only what the person aimed at, and a double click only once. After a press, whatever
 // comes under the resting pointer by itself takes no press until it can have been seen there: a dialog, the next
@@ -12,16 +13,22 @@
 //     readonly property bool takesEachClick: true
 //
 // The same holds for the keys that work controls: held, or pressed twice, they act once.
+//
+// It also tells while the person writes: whatever opens by itself has to wait then, or it would take their next key.
 class PressGuard : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(bool isAtWork MEMBER isAtWork) // what happens now, a press of the person does
+    Q_PROPERTY(bool isAtWork MEMBER isAtWork)                           // what happens now, a press of the person does
+    Q_PROPERTY(bool isWriting MEMBER isWriting NOTIFY isWritingChanged) // the keyboard is in a text, or was right now
 
 public:
-    PressGuard() { clock.start(); }
+    PressGuard();
 
     // This has opened by itself. Somebody may be about to press what it covers.
     Q_INVOKABLE void holdBack(QQuickItem *dialog);
+
+Q_SIGNALS:
+    void isWritingChanged();
 
 protected:
     void itemChange(ItemChange change, const ItemChangeData &data) override;
@@ -45,11 +52,16 @@ private:
     Press judge(qreal time);
     void watch();
     void look();
+    void followKeyboard();
+    void setWriting(bool isWriting);
 
     QElapsedTimer clock; // all times are its milliseconds
     quint64 lastStamp = 0;
     qreal lastTime = 0; // of an event
     bool isAtWork = false;
+
+    bool isWriting = false;
+    QTimer rest; // since the keyboard has left the text: the person may be on the way to the next one
 
     QPointer<QQuickItem> unasked;      // the last dialog that has opened by itself,
     std::optional<qreal> unaskedSince; // drawn since then

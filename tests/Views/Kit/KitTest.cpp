@@ -69,6 +69,30 @@ TEST_F(KitTest, AModalLayerHasPointerAndKeyboardAndGivesThemBack) {
     EXPECT_EQ(window.focused(), "next");
 }
 
+TEST_F(KitTest, WhatOpensByItselfTakesNoKeyFromWhoeverWrites) {
+    show(R"(
+        property bool offers; property bool asks
+        TextBox { placeholderText: "field"; onAccepted: root.asks = true }
+        Box { text: "next"; y: 100 }
+        Modal { shown: root.offers; Box { text: "Skip"; focus: true } }
+        Modal { shown: root.asks; onDismissed: root.asks = false; DialogCard {} })");
+    window.click("field");
+    set("offers", true);
+    QTest::qWait(600); // longer than anybody takes to the next field
+    window.press(Qt::Key_A, "a");
+    window.press(Qt::Key_Space, " ");
+    EXPECT_EQ(window.find("field")->property("text"), "a ");
+    EXPECT_EQ(window.find("Skip"), nullptr);
+
+    window.press(Qt::Key_Return, "\r");
+    EXPECT_EQ(window.focused(), "Close") << "the person has asked for it";
+    window.press(Qt::Key_Escape);
+    EXPECT_EQ(window.focused(), "field");
+    window.click("next");
+    EXPECT_EQ(takeNotes(), "next");
+    EXPECT_TRUE(waitUntil([&] { return window.focused() == "Skip"; }));
+}
+
 TEST_F(KitTest, AModalLayerGivesTheKeyboardBackFromBelowANotice) {
     show(R"(
         property bool asks; property bool tells
