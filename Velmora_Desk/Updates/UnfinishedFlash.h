@@ -1,16 +1,16 @@
 #pragma once
 
-#include "Models/Updates.h"
+#include "Updates/Offer/PendingUpdates.h"
 
 class Preferences;
 
-// Remembers, over restarts, that the flash of a chip has begun and hasn't succeeded yet: until then the device may not
-// work. There may be several such devices. Usable from any thread.
+// Remembers, over restarts, that the flash of a chip, or of a mouse, has begun and hasn't succeeded yet: until then the
+// device may not work. There may be several such devices. Usable from any thread.
 class UnfinishedFlash {
 public:
-    explicit UnfinishedFlash(Preferences &preferences) : preferences(preferences) {}
+    explicit UnfinishedFlash(Preferences &preferences, Component component = Component::rockchip);
 
-    // What the chip is to be flashed with, the last one that was begun; none when no flash is unfinished.
+    // What it is to be flashed with, the last one that was begun; none when no flash is unfinished.
     std::optional<UpdateProduct> product() const;
     // Whose chip that is; none if it never said.
     std::optional<QString> device() const;
@@ -24,10 +24,20 @@ public:
     // This device works. If a flashed one never said who it is, it may be any. Whether there was such a flash.
     bool endFor(const QString &deviceIdentity);
 
-    // The person doesn't want to hear of it now.
+    // The person is not to hear of it now: the device has yet to leave for its loader, or they have had enough of it.
     void putAside(bool isAside = true);
     bool isAside() const;
 
 private:
+    struct Flash {
+        UpdateProduct product;
+        QString device;
+        RECORD(Flash, product, device)
+    };
+
+    QList<Flash> read() const;
+    bool write(const QList<Flash> &flashes);
+
     Preferences &preferences;
+    const QString key;
 };

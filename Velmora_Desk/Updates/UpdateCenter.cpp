@@ -6,7 +6,7 @@
 #include "Platform/Files/Bundle.h"
 #include "State/NavigationManager.h"
 #include "Updates/ChipLoader.h"
-#include "Updates/Mouse/MouseController.h"
+#include "Updates/Mouse/MouseFirmwareUpdate.h"
 #include "Updates/Program/MacSelfUpdater.h"
 #include "Updates/WorkFolder.h"
 
@@ -80,27 +80,42 @@ void UpdateCenter::checkForUpdates() {
         return failCheck("There is no address to ask: the setting updateManifestAddress is empty.");
     manifest.start<UpdateManifest>(manifestURL, [=, this](const auto &published, const QString &error) {
         hasCheckFailed = !published;
-        if (!published) {
+        if (!published)
             logLine("Update manifest fetch error: ", error);
-            return failCheck("The list of updates could not be read: " + error);
-        }
-        needs.worker.post([=, this, products = published->products] {
-            const bool isInBootloader = MouseController::isInBootloader();
+        needs.worker.post([=, this] {
+            const std::optional<bool> isInBootloader = MouseController::isInBootloader();
             needs.run.main.post([=, this] {
                 if (check != latestCheck)
                     return;
-                isMouseInBootloader = isInBootloader;
-                offer(buildPendingUpdates(products, installedVersions(),
-                                          std::bind_front(&UpdateSteps::obstacleTo, &steps)));
-                if (!pending.products.isEmpty())
-                    Q_EMIT checkCompleted(CheckResult::pending, {});
-                else if (pending.obstacles.isEmpty())
-                    Q_EMIT checkCompleted(CheckResult::upToDate, {});
-                else
-                    failCheck(pending.obstacles.join('\n'));
+                followMouse(isInBootloader);
+                finishCheck(published, error);
             });
         });
     });
+}
+
+void UpdateCenter::followMouse(std::optional<bool> isInBootloader) {
+    isMouseInBootloader = isInBootloader == true;
+    if (isInBootloader == false && !steps.isRunning() &&
+        steps.unfinishedMouse.endFor(needs.run.link.connectedDevice().value_or(QString())))
+        followUnfinishedFlash(); // which clears away what was kept for it
+}
+
+void UpdateCenter::finishCheck(const std::optional<UpdateManifest> &published, const QString &error) {
+    // What is to be finished can be had without the network, and when the maker has withdrawn it.
+    const auto unfinished = isMouseInBootloader ? steps.unfinishedMouse.product() : std::nullopt;
+    if (!published && !unfinished)
+        return failCheck("The list of updates could not be read: " + error);
+    QList<UpdateProduct> products = published ? published->products : QList<UpdateProduct>();
+    if (unfinished)
+        products += *unfinished; // of several for one component, the first counts
+    offer(buildPendingUpdates(products, installedVersions(), std::bind_front(&UpdateSteps::obstacleTo, &steps)));
+    if (!pending.products.isEmpty())
+        Q_EMIT checkCompleted(CheckResult::pending, {});
+    else if (pending.obstacles.isEmpty())
+        Q_EMIT checkCompleted(CheckResult::upToDate, {});
+    else
+        failCheck(pending.obstacles.join('\n'));
 }
 
 void UpdateCenter::failCheck(const QString &reason) { Q_EMIT checkCompleted(CheckResult::failed, reason); }
@@ -110,7 +125,8 @@ void UpdateCenter::followUnfinishedFlash() {
     if (steps.isRunning())
         return;
     if (!steps.unfinished.product())
-        return WorkFolder::removeAll(needs.worker);
+        return WorkFolder::removeAllBut(steps.unfinishedMouse.product() ? MouseFirmwareUpdate::workFolder : "",
+                                        needs.worker);
     // Some wait for a few seconds only.
     if (steps.unfinished.isAside() && !needs.run.usb.idsOf(ChipLoader::isLoader).subtract(skippedLoaders).isEmpty())
         steps.unfinished.putAside(false);
@@ -216,7 +232,7 @@ void UpdateCenter::skip() {
 
 // A device that is connected works: the unfinished one is another.
 bool UpdateCenter::isFinishing(const UpdateProduct &product) const {
-    return steps.unfinished.product() == product && !needs.run.link.isConnected();
+    return steps.unfinished.product() == product && !steps.unfinished.isAside() && !needs.run.link.isConnected();
 }
 
 QString UpdateCenter::noticeOn(const UpdateProduct &product) const {

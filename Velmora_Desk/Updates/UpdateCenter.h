@@ -49,6 +49,8 @@ Q_SIGNALS:
     void checkCompleted(UpdateCenter::CheckResult result, const QString &failure);
 
 private:
+    void followMouse(std::optional<bool> isInBootloader);
+    void finishCheck(const std::optional<UpdateManifest> &published, const QString &error);
     void failCheck(const QString &reason);
     void followUnfinishedFlash();
     void offerUnfinishedFlash();

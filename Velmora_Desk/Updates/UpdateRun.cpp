@@ -21,10 +21,14 @@ constexpr Clock::Duration moment = 100ms; // how often a wait looks whether the 
 constexpr Clock::Duration longestSilence = 5min;
 constexpr Clock::Duration longestReturn = 2min; // of a device that restarts
 
+const UpdateError noteRefused{
+    "The disk does not take a note of this update, without which it could not be finished later."};
+
 } // namespace
 
 UpdateRun::UpdateRun(Needs needs, UpdateProduct product)
-    : needs(std::move(needs)), product(std::move(product)), unfinished(this->needs.preferences),
+    : needs(std::move(needs)), product(std::move(product)),
+      unfinished(this->needs.preferences, componentOf(this->product.platform)),
       device(isRepeated() && !this->needs.link.isConnected() ? unfinished.device()
                                                              : this->needs.link.connectedDevice()),
       accessories(this->needs.usb.idsOf(isInAccessoryMode)) {}
@@ -81,16 +85,28 @@ void UpdateRun::prepareFlash(const Tool &tool) const {
 }
 
 void UpdateRun::beginFlash() {
-    // For a device that is still in its loader, an earlier try has seen to what it loses.
-    const bool isPrepared = mayBeInLoader();
     const QString identity = device.value_or(QString());
-    if (!(isPrepared || needs.sync.prepareErasure(identity)) || !unfinished.begin(product, identity))
-        throw UpdateError{
-            "The disk does not take a note of this update, without which it could not be finished later."};
+    const bool isNew = !isRepeated();
+    // For a device that is still in its loader, an earlier try has seen to what it loses.
+    if (!mayBeInLoader() && !needs.sync.prepareErasure(identity))
+        throw noteRefused;
+    noteBegin(identity);
+    if (isNew)
+        unfinished.putAside();
+}
+
+void UpdateRun::noteBegin(const QString &identity) {
+    if (!unfinished.begin(product, identity))
+        throw noteRefused;
+}
+
+void UpdateRun::noteDeparture() {
+    if (unfinished.isAside())
+        unfinished.putAside(false);
 }
 
 Tool::Result UpdateRun::use(const Tool &tool, const QStringList &arguments, const LogCallback &onLine,
-                            std::stop_token stop, const std::function<bool()> &isWaiting) const {
+                            std::stop_token stop, const std::function<bool()> &isInVain) const {
     Clock::Duration lastSign = needs.clock.elapsed();
     QString lastLine;
     const auto hear = [&](const QString &line) {
@@ -102,9 +118,9 @@ Tool::Result UpdateRun::use(const Tool &tool, const QStringList &arguments, cons
     // device open that is gone, and not the one that comes back.
     const auto isHanging = [&] {
         const Clock::Duration now = needs.clock.elapsed();
-        if (isWaiting() || (now - lastSign > 1s && tool.hasOpen(needs.usbFiles)))
+        if (now - lastSign > 1s && tool.hasOpen(needs.usbFiles))
             lastSign = now;
-        return now - lastSign > longestSilence;
+        return isInVain() || now - lastSign > longestSilence;
     };
     return tool.run(arguments, hear, stop, isHanging);
 }
@@ -186,6 +202,10 @@ void UpdateRun::requestReboot(const QString &dataType) {
     needs.hub.send(FirmwareRebootModel{.dataType = dataType});
     while (needs.hub.isHoldingMessages())
         wait(moment);
+}
+
+bool UpdateRun::hasLeft() const {
+    return !restarting.isEmpty() && !needs.usb.idsOf(isInAccessoryMode).intersects(restarting);
 }
 
 void UpdateRun::setFlag(const char *key, bool value) { needs.preferences.setValue(key, value); }

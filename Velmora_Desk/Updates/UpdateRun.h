@@ -93,13 +93,18 @@ public:
 
     // Returns when the firmware is safely on the disk, and has left room there for what the tool writes.
     void prepareFlash(const Tool &tool) const;
-    // From now on the device may not work until the flash has ended well. Throws when that can't be noted.
+    // From now on the device may lose what it holds, and not work until the flash has ended well. Throws when that
+    // can't be noted.
     void beginFlash();
+    // The same for what loses nothing.
+    void noteBegin(const QString &identity);
+    // The device has left for its loader. Until then, a flash that has failed is nothing to warn of.
+    void noteDeparture();
     // Runs a vendor's tool, and ends it if it hangs: if for minutes it has had nothing new to say, and no device open.
-    // While `isWaiting`, it may be up to the person to bring one.
+    // `isInVain`: what it waits for will not come.
     Tool::Result use(
         const Tool &tool, const QStringList &arguments, const LogCallback &onLine, std::stop_token stop = {},
-        const std::function<bool()> &isWaiting = [] { return false; }) const;
+        const std::function<bool()> &isInVain = [] { return false; }) const;
     // Whether this product's has begun, in this run or an earlier one, and not ended well.
     bool isRepeated() const { return unfinished.product() == product; }
     UnfinishedFlash unfinished;
@@ -133,6 +138,7 @@ public:
     void requestReboot(const QString &dataType);
     // Who was there then, by `USBDeviceInfo::id`. Until they leave the bus, they have yet to restart.
     QSet<int> restarting;
+    bool hasLeft() const;
 
     // Hears on the main thread what the person should know meanwhile; nothing when that is over.
     std::function<void(const QString &notice)> tell = [](const QString &) {};

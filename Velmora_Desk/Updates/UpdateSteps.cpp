@@ -30,7 +30,8 @@ void socLogLine(const QString &line) { logLine(name, "SOC: ", line); }
 
 } // namespace
 
-UpdateSteps::UpdateSteps(const Needs &needs) : unfinished(needs.run.preferences), needs(needs) {
+UpdateSteps::UpdateSteps(const Needs &needs)
+    : unfinished(needs.run.preferences), unfinishedMouse(needs.run.preferences, Component::mouse), needs(needs) {
     connect(&needs.run.quitting, &Quitting::due, this, &UpdateSteps::stop);
     connect(&needs.run.quitting, &Quitting::postponed, this, [this](const QString &reason) { panels.notice = reason; });
     connect(&needs.run.link, &UsbCentralManager::isConnectedChanged, this, [this](bool isConnected) {
@@ -166,22 +167,24 @@ void UpdateSteps::runAndroidUpdate(const UpdateProduct &product) {
     launch(
         product, [=, this] { return downloadAndSendApk(*run, statusCallback()); },
         [=, this](bool isSent) {
-            if (isSent) {
-                recordAndroidVersion(product.version);
+            if (isSent)
                 panels.applyUpdaterStatus(UpdateStage::sent);
-            }
             finishAfter(longPause, product, isSent);
         });
 }
 
-void UpdateSteps::recordAndroidVersion(const QString &version) {
+// The device may tell its versions only much later.
+void UpdateSteps::recordVersion(const UpdateProduct &product) {
     const qint64 userId = needs.constants.currentUserId().value_or(0);
     const auto stored = needs.versions.fetchVersions(userId);
     if (stored.failed())
         return; // storing the one version would erase the others
-    DeviceVersionRecord record = stored.value_or(DeviceVersionRecord{userId});
-    record.androidVersion = version;
-    needs.versions.upsertVersions(record);
+    DeviceVersionRecord fresh = stored.value_or(DeviceVersionRecord{userId});
+    const Component component = componentOf(product.platform);
+    (component == Component::mouse       ? fresh.mouseVersion
+     : component == Component::deviceApp ? fresh.androidVersion
+                                         : fresh.firmwareVersion) = product.version;
+    needs.versions.upsertVersions(fresh);
 }
 
 void UpdateSteps::launch(const UpdateProduct &product, std::function<bool()> updater, std::function<void(bool)> ended) {
@@ -192,6 +195,8 @@ void UpdateSteps::launch(const UpdateProduct &product, std::function<bool()> upd
         const bool success = updater();
         run->post([=, this] {
             queue.reset();
+            if (success)
+                recordVersion(product);
             ended(success);
             run->endWriting();
             Q_EMIT updaterEnded();
@@ -233,5 +238,5 @@ void UpdateSteps::returnToDeviceScan() {
     if (needs.run.link.isConnected())
         needs.run.link.usbManager.disconnectDevice();
     needs.run.sync.clearLatestDeviceData();
-    needs.navigation.replace(ScreenType::bluetoothScan);
+    needs.navigation.interrupt(ScreenType::bluetoothScan);
 }

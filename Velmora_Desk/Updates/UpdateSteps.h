@@ -47,7 +47,7 @@ public:
     QString failureOf(const UpdateProduct &product) const { return tried == product ? failure : QString(); }
 
     UpdatePanels panels;
-    UnfinishedFlash unfinished;
+    UnfinishedFlash unfinished, unfinishedMouse;
 
 Q_SIGNALS:
     void updaterEnded();
@@ -62,7 +62,7 @@ private:
     void runMtkSocUpdate(const UpdateProduct &product);
     void runSocUpdate(const UpdateProduct &product);
     void runAndroidUpdate(const UpdateProduct &product);
-    void recordAndroidVersion(const QString &version);
+    void recordVersion(const UpdateProduct &product);
     QString bootloaderCommand() const { return needs.settings.text("mouseBootloaderCommand"); }
 
     // `updater` runs on a thread of its own; `ended` gets its result on the main thread.

@@ -16,13 +16,17 @@ QString WorkFolder::pathOf(const QString &name) { return Places::dataFolder() + 
 bool WorkFolder::isInUse(const QString &name) { return Tool{.workingDirectory = pathOf(name)}.isAtWork(); }
 
 // The folders are renamed first: the next update may begin before they are deleted.
-void WorkFolder::removeAll(Queue &worker) {
-    const QString folders = Places::dataFolder() + "/Updating", rubbish = Places::dataFolder() + "/Updated";
-    if (!QFile::exists(folders) && !QFile::exists(rubbish))
-        return;
-    QDir().mkpath(rubbish);
-    QDir().rename(folders, rubbish + '/' + uuidText(QUuid::createUuid()));
-    worker.post([rubbish] { QDir(rubbish).removeRecursively(); });
+void WorkFolder::removeAllBut(const QString &name, Queue &worker) {
+    const QDir data(Places::dataFolder()), folders(data.filePath("Updating")), rubbish(data.filePath("Updated"));
+    QStringList old = folders.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+    old.removeOne(name);
+    for (const QString &each : std::as_const(old)) {
+        rubbish.mkpath(".");
+        QDir().rename(folders.filePath(each), rubbish.filePath(uuidText(QUuid::createUuid())));
+    }
+    data.rmdir("Updating"); // unless that one is there
+    if (rubbish.exists())
+        worker.post([path = rubbish.path()] { QDir(path).removeRecursively(); });
 }
 
 void makeEmptyFolder(const QString &path) {

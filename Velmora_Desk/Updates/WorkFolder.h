@@ -15,8 +15,9 @@ public:
 
     // Whether a tool is at work there, perhaps since an earlier process of this program.
     static bool isInUse(const QString &name);
-    // Removes them all. Call it while no update runs and no flash is unfinished. `worker` does the deleting.
-    static void removeAll(Queue &worker);
+    // Removes all but this one. Call it while no update runs and no flash of a chip is unfinished. `worker` does the
+    // deleting.
+    static void removeAllBut(const QString &name, Queue &worker);
 
     const QString path;
 

@@ -127,7 +127,7 @@ TEST_F(UpdatesTest, TheMouseComesFirstAndQuittingWaitsUntilItIsWritten) {
     EXPECT_TRUE(nextSays("window shown"));
 }
 
-TEST_F(UpdatesTest, AMouseWhoseFlashWasCutShortGetsItAfterTheNextStart) {
+TEST_F(UpdatesTest, AMouseWhoseFlashWasCutShortGetsItAfterTheNextStartWithoutTheNetwork) {
     const QByteArray image = noise(100 * 256);
     server.answers["/mouse"] = WebServer::page(image);
     startWith({"mouse"});
@@ -136,6 +136,7 @@ TEST_F(UpdatesTest, AMouseWhoseFlashWasCutShortGetsItAfterTheNextStart) {
     program.kill();
     ASSERT_EQ(mouse.mode(), VirtualMouse::Mode::bootloader);
 
+    server.answers.clear();
     program.start();
     EXPECT_TRUE(program.sees("The mouse waits for its firmware"));
     program.click("UPDATE");

@@ -10,6 +10,9 @@ using Kind = MtkStep::Kind;
 
 namespace {
 
+constexpr Clock::Duration longestWait = 5min; // for the device
+constexpr Clock::Duration longestStay = 1min; // in its usual mode, of one that is about to restart
+
 double weightOf(qint64 size) { return double(std::max<qint64>(size, 1)); }
 
 // The share of the progress that the first `count` images have.
@@ -30,6 +33,7 @@ std::optional<double> parsePercent(const QString &line) {
 
 bool MtkFlasher::flashDevice() {
     steps = buildSteps();
+    strangers = run.needs.usb.idsOf(isCandidate) - run.restarting;
     run.keepAwake();
     reportWaiting();
     // If the tool has outlived an earlier process of this program, it is at the step that was noted then.
@@ -89,12 +93,13 @@ int MtkFlasher::runMtk(const QStringList &args) {
     static const QRegularExpression terminalEscape(R"(\x1B\[[0-9;?]*[A-Za-z])");
     stepWrote = stepFormatted = 0;
     stepFailed = false;
+    waitingSince = run.needs.clock.elapsed();
     // After the first step the device is at hand. Otherwise the tool waits for one, and might get a stranger's when
     // this program has long ended.
     const bool hasDevice = stepIndex > 0 && !run.needs.usb.idsOf(ChipLoader::isLoader).isEmpty();
     const Tool::Result result = run.use(
         tool, args, [this](QString line) { handleOutputLine(line.remove(terminalEscape).trimmed()); },
-        hasDevice ? std::stop_token() : run.stopToken(), [this] { return !hasContact; });
+        hasDevice ? std::stop_token() : run.stopToken(), [this] { return waitingSince && isInVain(); });
     if (!result.launchError.isEmpty())
         lastErrorLine = "Could not start flasher: " + result.launchError;
     return result.exitCode;
@@ -115,6 +120,7 @@ void MtkFlasher::handleOutputLine(const QString &line) {
     const QString lower = line.toLower();
     if (lower.contains("waiting for")) {
         tool.putOnLeash();
+        waitingSince = waitingSince.value_or(run.needs.clock.elapsed());
         if (stepIndex == 0)
             reportWaiting();
     } else if (lower.contains("device detected")) {
@@ -162,6 +168,26 @@ void MtkFlasher::reportStepProgress(double fraction) {
 // The tool has the device, and must not be ended from now on.
 void MtkFlasher::noteContact() {
     tool.letGo();
-    if (!std::exchange(hasContact, true))
-        run.beginWriting();
+    waitingSince.reset();
+    if (std::exchange(hasContact, true))
+        return;
+    run.noteDeparture();
+    run.beginWriting();
+}
+
+// The tool would wait for ever, and then write to whatever chip is plugged in next.
+bool MtkFlasher::isInVain() {
+    const Clock::Duration now = run.needs.clock.elapsed();
+    if (run.hasLeft())
+        run.noteDeparture();
+    if (const QSet<int> ours = run.needs.usb.idsOf(isCandidate) - strangers; std::exchange(present, ours) != ours)
+        presentSince = now;
+    const bool isBack = !present.isEmpty() && now - presentSince > longestStay;
+    const bool isLate = now - *waitingSince > longestWait && !tool.hasOpen(run.needs.usbFiles);
+    const bool isStranger = present.intersects(run.restarting) && !run.needs.usb.idsOf(ChipLoader::isLoader).isEmpty();
+    if (isStranger)
+        lastErrorLine = ChipLoader::otherIsThere;
+    else if (isBack || isLate)
+        lastErrorLine = "The device has not gone into its update mode. Press UPDATE again when it is connected.";
+    return isStranger || isBack || isLate;
 }

@@ -38,6 +38,7 @@ private:
     void reportWaiting();
     void reportStepProgress(double fraction);
     void noteContact();
+    bool isInVain();
 
     UpdateRun &run;
     const Tool &tool;
@@ -50,5 +51,10 @@ private:
     qsizetype stepWrote = 0, stepFormatted = 0;
     bool stepFailed = false;
     bool hasContact = false;
+
+    std::optional<Clock::Duration> waitingSince; // for the device; none while the tool has it
+    QSet<int> strangers;                         // who were there before
+    QSet<int> present;                           // in their usual mode, and no strangers
+    Clock::Duration presentSince{};
     QString lastErrorLine; // of all steps so far
 };

@@ -25,13 +25,15 @@ const Hid::Interface *chooseInterface(const QList<Hid::Interface> &interfaces) {
 
 } // namespace
 
-bool MouseController::isInBootloader() {
+std::optional<bool> MouseController::isInBootloader() {
     const QList<Hid::Interface> interfaces = Hid::interfaces();
     const auto has = [&](quint16 vendor, quint16 product) {
         return std::ranges::any_of(interfaces,
                                    [=](const auto &each) { return each.vendor == vendor && each.product == product; });
     };
-    return has(DFU_VID, DFU_PID) && !has(APP_VID, APP_PID);
+    if (has(APP_VID, APP_PID))
+        return false;
+    return has(DFU_VID, DFU_PID) ? std::optional(true) : std::nullopt;
 }
 
 void MouseController::logConnectedHIDDevices() const {

@@ -13,8 +13,9 @@ public:
 
     explicit MouseController(LogCallback logCallback) : logCallback(std::move(logCallback)) {}
 
-    // Whether the one that an update would go to has no working firmware. Not on the main thread.
-    static bool isInBootloader();
+    // Whether the one that an update would go to has no working firmware; none without a controller. Not on the main
+    // thread.
+    static std::optional<bool> isInBootloader();
 
     void logConnectedHIDDevices() const;
 

@@ -1,10 +1,10 @@
 #include "Updates/Mouse/MouseFirmwareUpdate.h"
 
+#include "Base/Files.h"
 #include "Updates/ChipLoader.h"
 #include "Updates/Mouse/MouseFirmwareUpdateError.h"
 #include "Updates/WorkFolder.h"
 
-#include <QFile>
 #include <QRegularExpression>
 #include <QtEndian>
 
@@ -93,6 +93,7 @@ bool MouseFirmwareUpdate::runUpdate() {
         run.wait(300ms);
         const auto updating = run.raiseFlag("isMouseUpdating");
         performDFU(downloadFirmware());
+        run.unfinished.end();
         statusCallback(UpdateStage::successful, "The Mouse has been updated successfully.");
         run.wait(1500ms);
         return true;
@@ -111,22 +112,24 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
     const QUrl url(run.product.downloadUrl, QUrl::StrictMode);
     if (!url.isValid())
         throw downloadFailed("Invalid firmware URL");
-    const WorkFolder folder("DownloadedMouseFirmware");
-    const QString firmwarePath = folder.file(Web::fileNameOf(url, "mouse_firmware.bin"));
-    const Web::Download download = run.download(firmwarePath);
-    run.checkCancellation();
-    if (!download.error.isEmpty())
-        throw download.refusedStatus ? downloadFailed("Bad server response") : UpdateError{download.error};
+    const WorkFolder folder(workFolder, run.unfinished.product().has_value());
+    const QString firmwarePath = folder.file(Web::fileNameOf(url, "mouse_firmware.bin")),
+                  fresh = firmwarePath + ".part";
+    run.renew(firmwarePath, logCallback, [&] {
+        const Web::Download download = run.download(fresh);
+        if (!download.error.isEmpty())
+            throw download.refusedStatus ? downloadFailed("Bad server response") : UpdateError{download.error};
+        const QByteArray firmware = contentOf(fresh);
+        if (firmware.isEmpty())
+            throw firmwareFileMissing();
+        if (isText(firmware) || isSomethingElse(firmware))
+            throw downloadFailed("what the server sent is no firmware image");
+        if (const QString error = saveFile(firmwarePath, firmware); !error.isEmpty())
+            throw UpdateError{error};
+    });
     statusCallback(UpdateStage::downloading, "Downloading the latest Mouse update, 100% completed");
     logCallback("✅ Download complete: " + firmwarePath);
-
-    QFile file(firmwarePath);
-    const QByteArray firmware = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-    if (firmware.isEmpty() || firmware.size() != file.size())
-        throw firmwareFileMissing();
-    if (isText(firmware) || isSomethingElse(firmware))
-        throw downloadFailed("what the server sent is no firmware image");
-    return firmware;
+    return contentOf(firmwarePath);
 }
 
 void MouseFirmwareUpdate::performDFU(const QByteArray &firmware) {
@@ -135,7 +138,11 @@ void MouseFirmwareUpdate::performDFU(const QByteArray &firmware) {
     waitForDevice();
     run.requireSameDevice();
     run.beginWriting();
-    if (controller.device().interface.product == MouseController::APP_PID)
+    const bool isInApp = controller.device().interface.product == MouseController::APP_PID;
+    if (isInApp)
+        requireBootloader();
+    run.noteBegin(run.device.value_or(QString()));
+    if (isInApp)
         jumpToBootloader();
 
     statusCallback(UpdateStage::updating, "Updating the latest Mouse update, please wait...");
@@ -183,10 +190,13 @@ bool MouseFirmwareUpdate::isBootloaderCommand(const QString &text) {
     return fiveBytes.match(text).hasMatch();
 }
 
-void MouseFirmwareUpdate::jumpToBootloader() {
+void MouseFirmwareUpdate::requireBootloader() const {
     if (!isBootloaderCommand(bootloaderCommand))
         throw bootloaderCommandMissing();
     run.requireAccess({MouseController::DFU_VID, MouseController::DFU_PID});
+}
+
+void MouseFirmwareUpdate::jumpToBootloader() {
     logCallback("➡ Jumping to Bootloader (DFU)...");
     controller.sendReport(REPORT_ID_CMD, QByteArray::fromHex(bootloaderCommand.toLatin1()));
     waitForReenumeration(MouseController::DFU_PID, "DFU/Bootloader");

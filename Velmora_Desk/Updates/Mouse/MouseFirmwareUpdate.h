@@ -14,10 +14,14 @@ public:
 
     static bool isBootloaderCommand(const QString &text);
 
+    // Where the image is kept until the mouse has it.
+    static constexpr auto workFolder = "DownloadedMouseFirmware";
+
 private:
     QByteArray downloadFirmware();
     void performDFU(const QByteArray &firmware);
     void waitForDevice();
+    void requireBootloader() const; // throws when there is no way into it
     void jumpToBootloader();
     void waitForReenumeration(quint16 productId, const QString &label);
     bool lookForController(const std::function<bool()> &open);

@@ -157,6 +157,8 @@ void SocFirmwareUpdateService::requestLoader(const Tool &tool) {
     QStringList loaders;
     for (const auto deadline = clock.elapsed() + waitLoaderTimeoutSeconds; clock.elapsed() < deadline; run.wait(1s)) {
         loaders = listLoaders(tool).value_or(QStringList());
+        if (run.hasLeft())
+            run.noteDeparture();
         const bool hasLeft = !told || run.connectedDevice() != told;
         if (hasLeft && loaders.size() == 1 && loaders.constFirst().contains("Loader", Qt::CaseInsensitive))
             return logCallback("✅ Rockchip loader detected.");

@@ -2,6 +2,7 @@
 #include "Updates/MediaTek/MtkSocFirmwareUpdateService.h"
 #include "Updates/Rockchip/SocFirmwareUpdateService.h"
 #include "UpdateTest.h"
+#include "Views/RapidTasks/Editor/RapidTaskScreen.h"
 #include "Views/TestWindow.h"
 
 namespace {
@@ -113,17 +114,34 @@ TEST_F(RockchipUpdateTest, AFlashThatHasFailedIsOfferedToWhoWaitsForTheDeviceUnt
     EXPECT_FALSE(afterRestart.isShowingAnything || hasWorkFiles());
 }
 
-TEST_F(RockchipUpdateTest, ADeviceThatTakesLongToItsLoaderIsOfferedItsFlashThere) {
+TEST_F(RockchipUpdateTest, OnlyADeviceThatHasLeftForItsLoaderMustBeFinished) {
     device.onLine = [](const QByteArray &) {};
     begin();
     awaitUpdater();
     clock.advance(3s);
     introduceDevice();
-    ASSERT_TRUE(waitUntil([&] { return link.isConnected(); })) << "it has been told to restart, and does so later";
+    ASSERT_TRUE(waitUntil([&] { return link.isConnected(); })) << "it has been told to restart, and has not";
     device.unplug();
-    writeFile(data + "/loaders", rockchipLoader);
     clock.advance(10s);
-    EXPECT_TRUE(notice().contains("must be finished"));
+    EXPECT_FALSE(updates.isShowingAnything) << "it works";
+
+    UsbDevice loader(bus, {.vendor = 0x2207, .product = 0x350A});
+    loader.plug();
+    clock.advance(10s);
+    EXPECT_TRUE(notice().contains("must be finished")) << "it has taken its time";
+}
+
+TEST_F(RockchipUpdateTest, WhatThePersonHasBegunBehindTheCardIsThereAfterwards) {
+    openMenu<RapidTaskScreen>("Rapid Task Create").rapidNameText = "half a task";
+    update();
+    clock.advance(3s);
+    ASSERT_TRUE(isAtDeviceScan());
+    connectDevice();
+    reportDeviceData(true, true);
+    stayConnected(2s);
+    const auto *editor = dynamic_cast<RapidTaskScreen *>(sideMenu.selectedView());
+    ASSERT_TRUE(editor && navigation.path().endsWith(ScreenType::sideMenuView));
+    EXPECT_EQ(editor->rapidNameText.value(), "half a task");
 }
 
 TEST_F(RockchipUpdateTest, ADeviceThatRestartsByItselfAfterAFailedFlashIsAwaited) {
@@ -473,6 +491,45 @@ TEST_F(MediaTekUpdateTest, WhileAnotherChipWaitsForFirmwareTheDeviceIsNotRestart
     settle();
     EXPECT_TRUE(outcome().contains("Please unplug that one"));
     EXPECT_FALSE(device.takeWritten().contains("MTKFirmwareData") || QFile::exists(data + "/calls"));
+}
+
+TEST_F(MediaTekUpdateTest, NoToolWaitsForEverForADeviceThatDoesNotComeNorWritesToAnother) {
+    UsbDevice telephone(bus, {.vendor = 0x0E8D, .product = 0x0003});
+    const auto replug = [&] {
+        device.unplug();
+        device.plug();
+    };
+    const auto unplug = [&] { device.unplug(); };
+    const auto plugAnother = [&] { telephone.plug(); };
+    const std::pair<std::function<void()>, QString> cases[] = {
+        {[] {}, "has not gone into its update mode"},
+        {replug, "has not gone into its update mode"},
+        {unplug, "has not gone into its update mode"},
+        {plugAnother, "Please unplug that one"},
+    };
+    for (const auto &[happens, message] : cases) {
+        touch("no-loader");
+        begin();
+        ASSERT_TRUE(waitUntil([&] { return panels.mtkTitle.value() == "Waiting for device" && calls().size() == 1; }));
+        happens();
+        ASSERT_TRUE(waitUntil([&] {
+            clock.sleep(1s);
+            return panels.mtkTitle.value() == "Update failed";
+        }));
+        EXPECT_TRUE(panels.mtkSub.value().contains(message)) << panels.mtkSub.value().toStdString();
+        EXPECT_FALSE(QFile::exists(data + "/flashed"));
+        QFile::remove(data + "/calls");
+        clock.advance(2s);
+        ASSERT_TRUE(isAtDeviceScan());
+
+        device.unplug();
+        clock.advance(1s);
+        connectDevice();
+        reportDeviceData(true, true);
+        stayConnected(2s);
+        ASSERT_TRUE(waitUntil([&] { return pending() == QStringList{"soc_MT"}; })) << "it can be repeated";
+        device.takeWritten();
+    }
 }
 
 TEST_F(MediaTekUpdateTest, AToolThatStillWaitsForTheDeviceMayBeEnded) {

@@ -14,7 +14,7 @@ protected:
     // Runs the updater by itself, and returns its last report.
     QString lastReport(const QString &command = VirtualMouse::bootloaderCommand, bool hasRule = true) {
         UpdateRun run({main, clock, preferences, link, usb, hub, sync, quitting, [=](auto) { return hasRule; }},
-                      {.downloadUrl = server.address("/mouse")});
+                      {.platform = "mouse", .downloadUrl = server.address("/mouse")});
         QString last;
         const auto report = [&](UpdateStage stage, const QString &message) {
             last = UpdatePanels::titleOf(stage) + ": " + message;
@@ -45,6 +45,33 @@ TEST_F(MouseUpdateTest, TheFlashHoldsTheImageAndTheNextUpdateIsOffered) {
     EXPECT_THAT(shown, ElementsAre("Updating...", "Update Successful"));
     EXPECT_THAT(pending(), ElementsAre("soc"));
     EXPECT_FALSE(hasWorkFiles());
+    EXPECT_EQ(tables.deviceVersions.fetchVersions(*constants.currentUserId())->mouseVersion, "9.0")
+        << "after a restart";
+}
+
+TEST_F(MouseUpdateTest, OneThatWasCutShortIsOfferedAndFinishedWithoutTheNetwork) {
+    controller.setQuirks({.unpluggedAtPage = 2});
+    offer({"mouse"});
+    update();
+    updates.skip();
+    server.answers.clear();
+    controller.setQuirks({});
+    controller.become(Mode::bootloader);
+    updates.checkForUpdates();
+    ASSERT_TRUE(waitUntil([&] { return pending() == QStringList{"mouse"}; }));
+    update();
+    EXPECT_EQ(controller.flash(), flashed);
+    EXPECT_FALSE(updates.isShowingAnything || hasWorkFiles());
+}
+
+TEST_F(MouseUpdateTest, AMouseThatWorksAgainNeedsNoMoreOfItsImage) {
+    controller.setQuirks({.unpluggedAtPage = 2});
+    offer({"mouse"});
+    update();
+    EXPECT_TRUE(hasWorkFiles());
+    controller.become(Mode::application);
+    updates.checkForUpdates();
+    EXPECT_TRUE(waitUntil([&] { return !hasWorkFiles(); }));
 }
 
 TEST_F(MouseUpdateTest, AControllerInItsBootloaderIsOfferedItsFirmwareWhateverItsVersion) {
