@@ -184,7 +184,7 @@ void UpdateSteps::recordVersion(const UpdateProduct &product) {
     (component == Component::mouse       ? fresh.mouseVersion
      : component == Component::deviceApp ? fresh.androidVersion
                                          : fresh.firmwareVersion) = product.version;
-    needs.versions.upsertVersions(fresh);
+    needs.versions.replaceAll({fresh});
 }
 
 void UpdateSteps::launch(const UpdateProduct &product, std::function<bool()> updater, std::function<void(bool)> ended) {
