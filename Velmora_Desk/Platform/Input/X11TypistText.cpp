@@ -23,6 +23,8 @@ constexpr auto clipboardTime = 500ms, longestClipboardTime = 5000ms;
 constexpr auto clipboardTimeForKeys = 150ms;
 // Programs put a text in its place a moment after they have got it.
 constexpr auto insertingTime = 50ms;
+// A dialog for files looks up what was written there, and drops an Enter that comes meanwhile.
+constexpr auto lookingUpTime = 300ms;
 // Who has just used a shortcut still holds its modifiers for so long, if not for a reason of their own.
 constexpr auto shortcutsHoldTime = 1s;
 
@@ -317,6 +319,8 @@ void X11Typist::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
     isFetched = awaitFetching() || !clipboard().isOffering(); // nobody copies between the keys and their effect
     if (!isFetched)
         logLine("⚠️ The program in front has not taken the text");
+    else if (isPatient && !keys.x11.numbers(frontWindow(), "WM_TRANSIENT_FOR").isEmpty())
+        thread->receiver.pause(lookingUpTime);
 }
 
 void X11Typist::tapKey(quint16 keyCode, Modifiers modifiers) {
