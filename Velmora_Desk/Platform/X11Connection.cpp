@@ -7,6 +7,9 @@
 #include <xcb/randr.h>
 #include <xcb/res.h>
 
+#include <algorithm>
+#include <span>
+
 X11Connection::X11Connection() {
     int number = 0;
     connection = xcb_connect(nullptr, &number);
@@ -51,6 +54,17 @@ QList<quint32> X11Connection::numbers(xcb_window_t window, const QByteArray &nam
     const QByteArray bytes = property(window, name);
     const auto first = reinterpret_cast<const quint32 *>(bytes.constData());
     return QList<quint32>(first, first + bytes.size() / qsizetype(sizeof(quint32)));
+}
+
+QList<xcb_window_t> X11Connection::windowsWith(const QByteArray &name, const QByteArray &value) const {
+    const auto tree = answer(xcb_query_tree_reply, xcb_query_tree(connection, root()));
+    const std::span all(tree ? xcb_query_tree_children(tree.get()) : nullptr, tree ? tree->children_len : 0);
+    QList<xcb_window_t> found;
+    std::ranges::copy_if(all, std::back_inserter(found), [&](xcb_window_t window) {
+        const QByteArray held = property(window, name);
+        return !held.isEmpty() && held.startsWith(value);
+    });
+    return found;
 }
 
 bool X11Connection::isButtonHeld() const {

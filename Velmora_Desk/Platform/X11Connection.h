@@ -58,6 +58,9 @@ public:
     QByteArray property(xcb_window_t window, const QByteArray &name) const;
     QList<quint32> numbers(xcb_window_t window, const QByteArray &name) const;
 
+    // The windows of the whole display, without a frame, that have this property, or one that begins with this value.
+    QList<xcb_window_t> windowsWith(const QByteArray &name, const QByteArray &value = {}) const;
+
     // The window that has the keyboard; none (0) when the window manager doesn't tell.
     xcb_window_t frontWindow() const { return numbers(root(), "_NET_ACTIVE_WINDOW").value(0); }
 

@@ -1,6 +1,7 @@
 #include "Platform/Programs/DesktopActions.h"
 #include "Base/MainQueue.h"
 #include "Base/SerialQueue.h"
+#include "Base/SystemClock.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Windows/X11RunningApplications.h"
 #include "Platform/X11Connection.h"
@@ -56,6 +57,17 @@ public:
 public Q_SLOTS:
     void Suspend(bool) { asked += "sleep"; }
     void PowerOff(bool) { asked += "shut down"; }
+};
+
+class LogoutPrompt : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.kde.LogoutPrompt")
+
+public:
+    bool isShown = false;
+
+public Q_SLOTS:
+    void promptShutDown() { isShown = true; }
 };
 
 class NetworkManager : public QObject {
@@ -164,20 +176,76 @@ TEST_F(DesktopActionsTest, AsksTheServicesOfTheComputer) {
     ASSERT_TRUE(bus.registerService("org.freedesktop.login1"));
     ASSERT_TRUE(bus.registerService("org.freedesktop.NetworkManager"));
 
+    int lockFailures = 0;
+    const Subscription listening = desktop->lockFailures.add(main, [&] { ++lockFailures; });
     EXPECT_EQ(answerOf(lock), "");
     EXPECT_TRUE(screen.isLocked());
+    EXPECT_EQ(lockFailures, 0);
     session.hasLocker = false;
     EXPECT_NE(answerOf(lock), "") << "nobody has locked the screen";
+    EXPECT_EQ(lockFailures, 1);
 
     EXPECT_EQ(answerOf([&] { return desktop->sleep(); }), "");
-    EXPECT_EQ(answerOf([&] { return desktop->shutDown(); }), "");
-    EXPECT_EQ(manager.asked, QStringList({"sleep", "shut down"}));
-    ASSERT_TRUE(bus.registerService("org.kde.Shutdown"));
-    EXPECT_EQ(answerOf([&] { return desktop->shutDown(); }), "");
-    EXPECT_EQ(manager.asked.size(), 2) << "a desktop's own session is asked in its place";
+    EXPECT_EQ(manager.asked, QStringList("sleep"));
 
     EXPECT_EQ(answerOf([&] { return desktop->setWiFi(false); }), "");
     EXPECT_FALSE(network.isOn);
+    QDBusConnection::disconnectFromBus(busName);
+}
+
+TEST_F(DesktopActionsTest, LocksTheScreenAsTheDesktopsMenuDoesWhereNobodyHearsTheLoginManager) {
+    const QTemporaryDir programs;
+    const QString command = programs.filePath("xflock4"), called = programs.filePath("called");
+    writeFile(command, "#!/bin/sh\n>" + called.toUtf8() + "\n");
+    QFile::setPermissions(command, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", programs.path().toUtf8() + ":" + path);
+    qputenv("XDG_CURRENT_DESKTOP", "XFCE");
+    SystemClock time; // a program has to start
+    const auto desktop = DesktopActions::create(players, screen, time, main);
+
+    std::optional<QString> answer;
+    worker.post([&] {
+        const QString error = desktop->lockScreen();
+        main.post([&answer, error] { answer = error; });
+    });
+    EXPECT_TRUE(waitUntil([&] {
+        screen.setLocked(QFile::exists(called));
+        return answer.has_value();
+    }));
+    EXPECT_EQ(answer, "");
+    qputenv("PATH", path);
+    qunsetenv("XDG_CURRENT_DESKTOP");
+}
+
+TEST_F(DesktopActionsTest, ShutsDownOnlyWhenThePersonWasAsked) {
+    const auto shutDown = [&] { return answerOf([&] { return desktop->shutDown(); }); };
+    int doubts = 0;
+    const Subscription listening = desktop->shutDownDoubts.add(main, [&] { ++doubts; });
+    const QString busName = "services";
+    QDBusConnection bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SYSTEM_BUS_ADDRESS"), busName);
+    LoginManager manager;
+    ASSERT_TRUE(bus.registerObject("/org/freedesktop/login1", &manager, QDBusConnection::ExportAllSlots));
+    ASSERT_TRUE(bus.registerService("org.freedesktop.login1"));
+
+    EXPECT_NE(shutDown(), "") << "no desktop asks";
+    EXPECT_NE(shutDown(), "") << "a double click";
+    EXPECT_EQ(doubts, 1);
+    clock.advance(1h);
+    EXPECT_NE(shutDown(), "") << "the person has forgotten the question";
+    EXPECT_EQ(doubts, 2);
+    EXPECT_EQ(manager.asked, QStringList());
+    clock.advance(5s);
+    EXPECT_EQ(shutDown(), "");
+    EXPECT_EQ(manager.asked, QStringList("shut down"));
+
+    // KDE's session runs, and what asks starts when it is called.
+    LogoutPrompt prompt;
+    ASSERT_TRUE(bus.registerObject("/LogoutPrompt", &prompt, QDBusConnection::ExportAllSlots));
+    ASSERT_TRUE(bus.registerService("org.kde.ksmserver") && bus.registerService("org.kde.LogoutPrompt"));
+    EXPECT_EQ(shutDown(), "");
+    EXPECT_TRUE(waitUntil([&] { return prompt.isShown; }));
+    EXPECT_EQ(manager.asked.size(), 1);
     QDBusConnection::disconnectFromBus(busName);
 }
 

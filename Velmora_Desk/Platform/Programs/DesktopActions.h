@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/Clock.h"
+#include "Base/Listeners.h"
 #include "Platform/Programs/InstalledApplications.h"
 #include "Platform/Session/SleepAndLock.h"
 #include "Platform/Sound/MediaPlayers.h"
@@ -53,4 +53,9 @@ public:
     virtual QString openBluetoothSettings() = 0;
     virtual QString openNetworkSettings() = 0;
     virtual QString openTaskManager() = 0;
+
+    // Hear of it when the person wanted the screen locked, and it isn't.
+    Listeners lockFailures;
+    // And when nobody here would ask before the computer is shut down: it only is if it is wanted once more.
+    Listeners shutDownDoubts;
 };

@@ -4,6 +4,9 @@
 
 #include <QDBusReply>
 #include <QDBusVariant>
+#include <QProcess>
+
+#include <algorithm>
 
 namespace {
 
@@ -13,13 +16,41 @@ constexpr auto loginPath = "/org/freedesktop/login1";
 constexpr auto loginSession = "org.freedesktop.login1.Session";
 constexpr auto loginSessionPath = "/org/freedesktop/login1/session/auto";
 
-// How long the screen may take to be locked.
-constexpr auto lockTime = 3s;
+constexpr auto gnomeSession = "org.gnome.SessionManager"; // of Cinnamon and MATE, too
+constexpr auto xfceSession = "org.xfce.SessionManager";
+constexpr auto kdePrompt = "org.kde.LogoutPrompt"; // starts when it is called
+
+constexpr auto confirmationTime = 30s;
+
+// How long the screen may take to be locked: by a program that hears the login manager, and by one that has to start
+// first, on a busy computer.
+constexpr auto signalTime = 1s, lockTime = 10s;
+
+// How the menus of desktops lock the screen whose lockers may not hear the login manager, or take it for less.
+const struct {
+    const char *desktop;
+    QStringList command;
+} lockCommands[] = {
+    {"XFCE", {"xflock4"}},
+    {"LXQt", {"lxqt-leave", "--lockscreen"}},
+    {"Cinnamon", {"cinnamon-screensaver-command", "--lock"}},
+    {"", {"xdg-screensaver", "lock"}}, // any other
+};
 
 // Calls a service of the whole computer. The answer may be an error.
 QDBusMessage call(const char *service, const char *path, const char *interface, const char *method,
                   const QVariantList &arguments = {}) {
     return DBus::call(QDBusConnection::systemBus(), DBus::methodCall(service, path, interface, method, arguments));
+}
+
+// Doesn't wait for its end: some lockers run until the screen is open again.
+bool start(const QStringList &command) {
+    QProcess process;
+    process.setProgram(command.first());
+    process.setArguments(command.mid(1));
+    process.setStandardOutputFile(QProcess::nullDevice());
+    process.setStandardErrorFile(QProcess::nullDevice());
+    return process.startDetached();
 }
 
 } // namespace
@@ -29,39 +60,82 @@ std::unique_ptr<DesktopActions> DesktopActions::create(MediaPlayers &players, co
     return std::make_unique<LinuxDesktop>(players, screen, clock, main);
 }
 
-// The session asks its locker, and says later whether that has locked the screen.
+// Whoever hears the login manager locks at once. Only where nobody has, the desktop's own command follows: two lockers
+// would ask for the password twice.
 QString LinuxDesktop::lockScreen() {
     const QDBusMessage answer = call(login, loginSessionPath, loginSession, "Lock");
-    if (answer.type() == QDBusMessage::ErrorMessage)
-        return answer.errorMessage();
-    for (const Clock::Duration start = clock.elapsed(); clock.elapsed() - start < lockTime; clock.sleep(100ms)) {
-        if (screen.isLocked())
-            return {};
-    }
+    if (answer.type() == QDBusMessage::ReplyMessage && isLockedWithin(signalTime))
+        return {};
+    const QString desktop = qEnvironmentVariable("XDG_CURRENT_DESKTOP");
+    const auto own = std::ranges::find_if(lockCommands, [&](const auto &row) { return desktop.contains(row.desktop); });
+    if (start(own->command) && isLockedWithin(lockTime))
+        return {};
+    lockFailures.notify();
     return "no program has locked the screen";
+}
+
+bool LinuxDesktop::isLockedWithin(Clock::Duration time) const {
+    for (const Clock::Duration start = clock.elapsed(); !isLocked(); clock.sleep(100ms))
+        if (clock.elapsed() - start >= time)
+            return false;
+    return true;
+}
+
+// These two also show their saver, and say that it is active, where the person has no password.
+bool LinuxDesktop::isLocked() const {
+    const QString desktop = qEnvironmentVariable("XDG_CURRENT_DESKTOP");
+    if (!screen.isLocked())
+        return false;
+    if (desktop.contains("Cinnamon")) // locks with a second program, for when the first one crashes
+        return !x11.windowsWith("WM_CLASS", "cs-backup-locker").isEmpty();
+    if (desktop == "GNOME")
+        return DBus::ask(QDBusConnection::systemBus(), login, loginSessionPath, DBus::properties, "Get",
+                         {loginSession, "LockedHint"})
+            .value<QDBusVariant>()
+            .variant()
+            .toBool();
+    return true;
 }
 
 QString LinuxDesktop::sleep() { return call(login, loginPath, loginManager, "Suspend", {true}).errorMessage(); }
 
-// By the desktop's own session if there is one: it lets the person save what is open.
+// The desktop's own session asks the person first.
 QString LinuxDesktop::shutDown() {
     const struct {
+        const char *session; // runs in this desktop
         const char *service, *path, *interface, *method;
         QVariantList arguments;
-    } sessions[] = {
-        {"org.gnome.SessionManager", "/org/gnome/SessionManager", "org.gnome.SessionManager", "Shutdown", {}},
-        {"org.kde.Shutdown", "/Shutdown", "org.kde.Shutdown", "logoutAndShutdown", {}},
-        {"org.xfce.SessionManager", "/org/xfce/SessionManager", "org.xfce.Session.Manager", "Shutdown", {true}},
+    } questions[] = {
+        {gnomeSession, gnomeSession, "/org/gnome/SessionManager", gnomeSession, "Shutdown", {}},
+        {"org.kde.ksmserver", kdePrompt, "/LogoutPrompt", kdePrompt, "promptShutDown", {}},
+        {xfceSession, xfceSession, "/org/xfce/SessionManager", "org.xfce.Session.Manager", "Logout", {true, true}},
     };
     const auto bus = QDBusConnection::sessionBus();
-    for (const auto &[service, path, interface, method, arguments] : sessions) {
-        if (QDBusReply<bool>(DBus::callBus(bus, "NameHasOwner", {service})).value()) {
+    const auto runs = [&](const char *session) {
+        return QDBusReply<bool>(DBus::callBus(bus, "NameHasOwner", {session})).value();
+    };
+    for (const auto &[session, service, path, interface, method, arguments] : questions) {
+        if (runs(session)) {
             // It is answered when the person has decided.
             bus.send(DBus::methodCall(service, path, interface, method, arguments));
             return {};
         }
     }
-    return call(login, loginPath, loginManager, "PowerOff", {true}).errorMessage();
+    if (runs("org.lxqt.session") && start({"lxqt-leave", "--shutdown"}))
+        return {};
+    return shutDownUnasked();
+}
+
+// Where no desktop asks, the person has to say it twice. A double click is one deed.
+QString LinuxDesktop::shutDownUnasked() {
+    const Clock::Duration now = clock.elapsed(), since = now - wantedShutDown.load();
+    if (since > 1s && since < confirmationTime)
+        return call(login, loginPath, loginManager, "PowerOff", {true}).errorMessage();
+    if (since >= confirmationTime) {
+        wantedShutDown = now;
+        shutDownDoubts.notify();
+    }
+    return "the person has to confirm it";
 }
 
 QString LinuxDesktop::setWiFi(bool on) {

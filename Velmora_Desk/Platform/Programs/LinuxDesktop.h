@@ -32,10 +32,15 @@ public:
     QString openTaskManager() override;
 
 private:
+    bool isLocked() const;
+    bool isLockedWithin(Clock::Duration time) const;
+    QString shutDownUnasked();
+
     MediaPlayers &players;
     const SleepAndLock &screen;
     Clock &clock;
     Queue &main;
     const X11Connection x11;
-    std::unique_ptr<WaylandClipboard> clipboard; // holds the last screenshot; for the main thread
+    std::atomic<Clock::Duration> wantedShutDown{-1h}; // when the person last wanted that
+    std::unique_ptr<WaylandClipboard> clipboard;      // holds the last screenshot; for the main thread
 };

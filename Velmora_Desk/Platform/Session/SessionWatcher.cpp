@@ -7,7 +7,6 @@
 #include <QDBusPendingReply>
 
 #include <algorithm>
-#include <span>
 
 namespace {
 
@@ -107,14 +106,9 @@ void SessionWatcher::followXScreenSaver() {
 
 // Whether there is one with such a property. Its end comes as an event.
 bool SessionWatcher::hasWindow(const QByteArray &property, const QByteArray &value) const {
-    const X11Connection &x11 = events.x11;
-    const auto tree = x11.answer(xcb_query_tree_reply, xcb_query_tree(x11, x11.root()));
-    const std::span windows(tree ? xcb_query_tree_children(tree.get()) : nullptr, tree ? tree->children_len : 0);
     const uint32_t mask = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
-    return std::ranges::any_of(windows, [&](xcb_window_t window) {
-        const QByteArray found = x11.property(window, property);
-        return !found.isEmpty() && found.startsWith(value) &&
-               x11.succeeded(xcb_change_window_attributes_checked(x11, window, XCB_CW_EVENT_MASK, &mask));
+    return std::ranges::any_of(events.x11.windowsWith(property, value), [&](xcb_window_t window) {
+        return events.x11.succeeded(xcb_change_window_attributes_checked(events.x11, window, XCB_CW_EVENT_MASK, &mask));
     });
 }
 
