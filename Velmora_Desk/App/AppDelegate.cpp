@@ -17,7 +17,7 @@ constexpr auto farewell = 800ms;  // how long the link's last words may take
 
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
 constexpr auto noOtherAppearance = "Night mode can't be switched here: the desktop has no theme for it.";
-constexpr auto notLocked = "The screen isn't locked: this desktop has no program that does it.";
+constexpr auto notLocked = "The screen isn't locked: no program here does that, or you have no password.";
 constexpr auto maybeUnsaved = "Is everything saved? To shut the computer down, ask for it once more.";
 constexpr auto cannotStore = "Your settings can't be stored on this computer. Its disk may be full.";
 constexpr auto notSignedIn = "Not signed in to the calendar: ";
@@ -60,7 +60,7 @@ AppDelegate::AppDelegate(Services &services)
     refusals = services.input.refusals.add(services.main, [this] { toasts.show(notIntoOurWindow); });
     appearanceFailures =
         services.systemActions.appearanceFailures.add(services.main, [this] { toasts.show(noOtherAppearance); });
-    lockFailures = services.desktop.lockFailures.add(services.main, [this] { toasts.show(notLocked); });
+    lockFailures = services.desktop.lockFailures.add(services.main, [this] { toasts.show(notLocked, 5s); });
     shutDownDoubts = services.desktop.shutDownDoubts.add(services.main, [this] { toasts.show(maybeUnsaved, 5s); });
     connect(&services.databaseWatch, &DatabaseWatch::failing, this, [this] { toasts.show(cannotStore); });
     connect(&window, &MainWindow::personActs, &services.databaseWatch, &DatabaseWatch::personActs);

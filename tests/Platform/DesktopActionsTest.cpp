@@ -181,6 +181,12 @@ TEST_F(DesktopActionsTest, AsksTheServicesOfTheComputer) {
     EXPECT_EQ(answerOf(lock), "");
     EXPECT_TRUE(screen.isLocked());
     EXPECT_EQ(lockFailures, 0);
+    for (const char *onlySaver : {"GNOME", "X-Cinnamon"}) {
+        qputenv("XDG_CURRENT_DESKTOP", onlySaver);
+        EXPECT_NE(answerOf(lock), "") << "the person has no password";
+        EXPECT_EQ(std::exchange(lockFailures, 0), 1);
+    }
+    qunsetenv("XDG_CURRENT_DESKTOP");
     session.hasLocker = false;
     EXPECT_NE(answerOf(lock), "") << "nobody has locked the screen";
     EXPECT_EQ(lockFailures, 1);

@@ -6,6 +6,8 @@
 #include <QDBusVariant>
 #include <QProcess>
 
+#include <xcb/xtest.h>
+
 #include <algorithm>
 
 namespace {
@@ -22,9 +24,9 @@ constexpr auto kdePrompt = "org.kde.LogoutPrompt"; // starts when it is called
 
 constexpr auto confirmationTime = 30s;
 
-// How long the screen may take to be locked: by a program that hears the login manager, and by one that has to start
-// first, on a busy computer.
-constexpr auto signalTime = 1s, lockTime = 10s;
+// How long the screen may take to be locked: by a program that hears the login manager, and by one that may have to
+// start first. The person must still be there to hear that it isn't.
+constexpr auto signalTime = 1s, lockTime = 5s;
 
 // How the menus of desktops lock the screen whose lockers may not hear the login manager, or take it for less.
 const struct {
@@ -70,8 +72,18 @@ QString LinuxDesktop::lockScreen() {
     const auto own = std::ranges::find_if(lockCommands, [&](const auto &row) { return desktop.contains(row.desktop); });
     if (start(own->command) && isLockedWithin(lockTime))
         return {};
+    touchPointer();
     lockFailures.notify();
     return "no program has locked the screen";
+}
+
+// As a person does: that ends a saver, which looks like a lock and would hide any message, but never opens a lock.
+void LinuxDesktop::touchPointer() const {
+    for (const int16_t step : {200, -200}) {
+        xcb_test_fake_input(x11, XCB_MOTION_NOTIFY, true, XCB_CURRENT_TIME, XCB_NONE, step, step, 0);
+        x11.sync();
+        clock.sleep(200ms); // savers look how far it has come since the last time, and take a little for an accident
+    }
 }
 
 bool LinuxDesktop::isLockedWithin(Clock::Duration time) const {

@@ -34,6 +34,7 @@ public:
 private:
     bool isLocked() const;
     bool isLockedWithin(Clock::Duration time) const;
+    void touchPointer() const;
     QString shutDownUnasked();
 
     MediaPlayers &players;
