@@ -16,6 +16,7 @@ constexpr auto firstPicture = 1s; // after which the start goes on without the w
 constexpr auto farewell = 800ms;  // how long the link's last words may take
 
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
+constexpr auto dictationIsCopied = "Nothing is typed into this window. What you said is on the clipboard.";
 constexpr auto noOtherAppearance = "Night mode can't be switched here: the desktop has no theme for it.";
 constexpr auto notLocked = "The screen isn't locked: no program here does that, or you have no password.";
 constexpr auto maybeUnsaved = "Is everything saved? To shut the computer down, ask for it once more.";
@@ -58,6 +59,7 @@ AppDelegate::AppDelegate(Services &services)
     connect(&services.calendar.manager, &GoogleCalendarManager::signInFailed, this,
             [this](const QString &reason) { toasts.show(notSignedIn + reason); });
     refusals = services.input.refusals.add(services.main, [this] { toasts.show(notIntoOurWindow); });
+    untypedDictations = services.audio.untyped().add(services.main, [this] { toasts.show(dictationIsCopied); });
     appearanceFailures =
         services.systemActions.appearanceFailures.add(services.main, [this] { toasts.show(noOtherAppearance); });
     lockFailures = services.desktop.lockFailures.add(services.main, [this] { toasts.show(notLocked, 5s); });

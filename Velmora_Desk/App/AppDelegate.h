@@ -39,7 +39,7 @@ private:
     GlobalToastManager toasts;
     MainWindow window;
     Timer firstCheck;
-    Subscription refusals, appearanceFailures, lockFailures, shutDownDoubts;
+    Subscription refusals, untypedDictations, appearanceFailures, lockFailures, shutDownDoubts;
     bool hasStartedFocusObserver = false;
     bool haveScreensStarted = false;
 };

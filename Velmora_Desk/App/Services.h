@@ -70,7 +70,9 @@ struct Services : Surroundings {
 
     // The device.
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
-    AudioDataHandler audio{hub, constants, preferences, clock, input.forOthers(TypedBy::Dictation), running, textFocus};
+    AudioDataHandler audio{
+        hub,     constants, preferences, clock, input.forOthers(TypedBy::Dictation),
+        running, textFocus, clipboard};
     // Above the link, which says at its end what has become of a picture on its way.
     DeviceImages deviceImages{hub, main,
                               [this](const ImageFileData &header, const QString &file, StreamSender::Done done) {

@@ -27,8 +27,8 @@ struct AudioReceivedModel {
 
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences,
                                    Clock &clock, Keyboard &input, const RunningApplications &running,
-                                   TextFocus &textFocus)
-    : hub(hub), constants(constants), writer(clock, input, running, textFocus),
+                                   TextFocus &textFocus, Clipboard &clipboard)
+    : hub(hub), constants(constants), writer(clock, input, running, textFocus, clipboard),
       models(preferences, ending.get_token()) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }

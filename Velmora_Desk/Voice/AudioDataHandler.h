@@ -13,7 +13,7 @@
 class AudioDataHandler : public AudioReceiver {
 public:
     AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences, Clock &clock,
-                     Keyboard &input, const RunningApplications &running, TextFocus &textFocus);
+                     Keyboard &input, const RunningApplications &running, TextFocus &textFocus, Clipboard &clipboard);
     ~AudioDataHandler() override;
 
     bool isReceivingAudio() const override { return isReceiving; }
@@ -22,6 +22,9 @@ public:
     void stopAudio() override;
     // What has been typed of the preview is taken back. A final text that is on its way still comes.
     void cancelAudio() override;
+
+    // Hear of it when a text lies on the clipboard only: a window of ours was in front.
+    Listeners &untyped() { return writer.untyped; }
 
     // On the main thread, when the program is about to end and can still press keys.
     void takeBackPreview() { writer.end(); }

@@ -1,8 +1,11 @@
 #include "Voice/DictationWriter.h"
 
+#include "Base/KeyCodes.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Voice/Transcript.h"
+
+#include <unistd.h>
 
 namespace {
 
@@ -13,6 +16,8 @@ constexpr auto typingPause = 90ms, erasingPause = 15ms;
 // long after the last key.
 constexpr auto tellingTime = 1s;
 constexpr auto tellingPause = 20ms;
+// What the person has typed last is told when it hasn't changed for so long.
+constexpr auto restingTime = 150ms;
 
 bool beginAlike(const QString &text, const QString &other) {
     const auto beginning = [](const QString &text) { return charactersOf(text).value(0).toCaseFolded(); };
@@ -27,6 +32,7 @@ void DictationWriter::begin() {
             return;
         typed.clear();
         hasPreview = true;
+        isSelectionTheirs = false;
         beginDraft();
     });
 }
@@ -38,6 +44,7 @@ void DictationWriter::typePreviewText(const QString &text, std::function<bool()>
                 return;
             protectSelection();
             place = findPlace();
+            keepBlank(place);
         }
         for (const QString &next : charactersOf(text)) {
             if (!hasPreview || !place || !isWanted() || !isUntouched())
@@ -52,19 +59,20 @@ void DictationWriter::typePreviewText(const QString &text, std::function<bool()>
 
 void DictationWriter::deliverFinalText(const QString &text, std::function<void()> done) {
     worker.post([=, this] {
-        eraseAll();
+        takeBack();
         if (!awaitRelease())
             return;
-        const QString missing = input.frontWindow() == previewWindow ? textAfter(typed.join(""), text) : text;
+        const bool isThere = input.frontWindow() == previewWindow, isTakenBack = typed.isEmpty();
+        const QString missing = isThere ? textAfter(typed.join(""), text) : text;
+        if (isThere && !isTakenBack && !missing.isEmpty())
+            goToEnd();
         place.reset(); // what is left of the preview stays: the text follows it, and then the person's own words
-        for (bool isMissing = !missing.isEmpty(); isMissing; isMissing = draft->isLate()) {
-            if (!awaitRelease())
-                return;
-            protectSelection();
-            draft->paste(missing);
-            if (!awaitKeys())
-                return;
-        }
+        if (!isTakenBack && !lineEnds.isEmpty())
+            draft->type(lineEnds);
+        if (!missing.isEmpty() && !paste(missing))
+            return;
+        if (isTakenBack && !lineEnds.isEmpty())
+            draft->type(lineEnds);
         typed.clear();
         draft.reset();
         input.afterKeys(done);
@@ -73,7 +81,7 @@ void DictationWriter::deliverFinalText(const QString &text, std::function<void()
 
 void DictationWriter::eraseTypedCharacters() {
     worker.post([this] {
-        eraseAll();
+        eraseAll(); // no text comes in its place: what the person has touched stays
         draft.reset();
     });
 }
@@ -97,8 +105,9 @@ void DictationWriter::beginDraft() {
 
 // Call it before writing: the person may have selected something, which typing would replace.
 void DictationWriter::protectSelection() {
-    if (isUntouched())
+    if (isUntouched() && !isSelectionTheirs)
         return;
+    isSelectionTheirs = false;
     beginDraft();
     input.leaveSelection([&running = running, &textFocus = textFocus] {
         const auto front = running.frontmost();
@@ -180,6 +189,100 @@ void DictationWriter::prove() {
         write("\b", {}, 0ms);
 }
 
+bool DictationWriter::paste(const QString &text) {
+    do {
+        if (!awaitRelease())
+            return false;
+        const auto front = running.frontmost();
+        if (front && front->processId == getpid()) {
+            clipboard.put(text);
+            untyped.notify();
+            return true;
+        }
+        protectSelection();
+        keepBlank(findPlace());
+        draft->paste(text);
+        if (!awaitKeys())
+            return false;
+    } while (draft->isLate());
+    return true;
+}
+
+// A page may drop the blank before the caret for what comes behind it. Typing it once more makes it stay.
+void DictationWriter::keepBlank(const std::optional<TextFocus::Place> &place) {
+    auto now = place && *place ? ask(*place) : std::nullopt;
+    if (!now || !now->mayLoseBlank)
+        return;
+    draft->type(" ");
+    for (const auto start = clock.elapsed(); now && now->mayLoseBlank && now->text.isEmpty(); now = ask(*place)) {
+        if (clock.elapsed() - start >= tellingTime || !worker.pause(tellingPause))
+            return;
+    }
+    if (now && !now->text.isEmpty()) // it was shown, and now there are two
+        draft->type("\b");
+}
+
+void DictationWriter::takeBack() {
+    lineEnds.clear();
+    eraseAll();
+    while (!typed.isEmpty() && !isUntouched() && recount())
+        eraseAll();
+    if (!typed.isEmpty())
+        logLine("⚠️ ", typed.size(), " characters stay where the preview was");
+}
+
+// Once somebody has touched something, what really stands there decides. Returns whether it can still be taken back:
+// only where the person has written nothing of their own.
+bool DictationWriter::recount() {
+    if (!awaitRelease() || input.frontWindow() != previewWindow)
+        return false;
+    beginDraft();
+    isSelectionTheirs = true;
+    auto now = place && *place ? readAtRest() : std::nullopt;
+    if (now && now->isOnNewLine) { // perhaps right behind the preview
+        draft->type("\b");
+        now = readAtRest();
+        lineEnds = now && !now->isOnNewLine ? "\n" : "";
+    }
+    if (!now)
+        return false;
+    const QString standing = now->text + now->behind;
+    const bool isOurs = now->hasCaret && isLeftOf(typed.join(""), standing);
+    typed = charactersOf(now->hasCaret ? standing : standing + ' '); // nothing goes on within its last word from there
+    if (isOurs) {
+        goToEnd();
+        const qsizetype end = QString('.' + standing).trimmed().size() - 1;
+        lineEnds += QString(standing.sliced(end).count('\n'), '\n');
+    }
+    return isOurs;
+}
+
+std::optional<TextFocus::NewText> DictationWriter::readAtRest() {
+    for (auto last = ask(*place);;) {
+        if (!last || !worker.pause(restingTime))
+            return std::nullopt;
+        const auto now = ask(*place);
+        if (now == last)
+            return now;
+        last = now;
+    }
+}
+
+// The person may have put the caret back into the preview.
+void DictationWriter::goToEnd() {
+    protectSelection();
+    const auto now = place && *place ? ask(*place) : std::nullopt;
+    if (!now || now->behind.isEmpty())
+        return;
+    for (qsizetype count = charactersOf(now->behind).size(); count > 0; --count) {
+        input.postKey(KeyCodes::Right, true, Modifiers());
+        input.postKey(KeyCodes::Right, false, Modifiers());
+    }
+    if (awaitKeys())
+        beginDraft();
+    lastKey = clock.elapsed();
+}
+
 void DictationWriter::eraseAll() {
     if (typed.isEmpty())
         return;
@@ -188,9 +291,6 @@ void DictationWriter::eraseAll() {
         erase(standing->text);
     else if (standing && standing->isAlone)
         eraseDownTo(0); // such fields belong to editors for program code, which correct nothing
-    if (!typed.isEmpty())
-        logLine("⚠️ ", typed.size(), " characters of the preview are left",
-                isUntouched() ? "" : ": somebody else has touched something");
 }
 
 // Takes back what stands there of the preview. Where that isn't what was typed, the first half must have gone as

@@ -2,6 +2,7 @@
 
 #include "Base/SlowWorker.h"
 #include "Platform/Input/InputEvents.h"
+#include "Platform/Windows/Clipboard.h"
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Windows/TextFocus.h"
 
@@ -10,17 +11,20 @@
 // Writes into the program in front what a person dictates: a preview, and then the final text in its place. Does one
 // thing after another, in the order in which it is asked to, on a thread of its own. Usable from any thread.
 //
-// Only what still stands before the caret can be taken back. Once anybody else has used the keyboard or the mouse, or
-// gone to another window, the preview stays, and the final text comes without the words that stand there. What is
-// selected when the person begins to talk gives way to the text, as if it were typed; what they select later does not.
+// Once anybody else has used the keyboard or the mouse, or gone to another window, the preview goes no further, and in
+// the end what really stands there decides. If the person has only erased some of it, the final text takes its place as
+// a whole. If they have written something of their own, or are elsewhere, the preview stays, and the text comes without
+// the words that stand there. What is selected when the person begins to talk gives way to the text, as if it were
+// typed; what they select later does not.
 //
 // Programs correct what is typed, so that another text stands there, and a longer or shorter one. There is a preview
 // only where they tell which, and in terminals, which correct nothing: elsewhere, taking it back could take the
 // person's own words.
 class DictationWriter {
 public:
-    DictationWriter(Clock &clock, Keyboard &input, const RunningApplications &running, TextFocus &textFocus)
-        : clock(clock), input(input), running(running), textFocus(textFocus) {}
+    DictationWriter(Clock &clock, Keyboard &input, const RunningApplications &running, TextFocus &textFocus,
+                    Clipboard &clipboard)
+        : clock(clock), input(input), running(running), textFocus(textFocus), clipboard(clipboard) {}
     ~DictationWriter() { end(); }
 
     // The person begins to talk.
@@ -30,6 +34,9 @@ public:
     // Takes the preview back, pastes the text, if there is any, and calls `done` on the main thread.
     void deliverFinalText(const QString &text, std::function<void()> done);
     void eraseTypedCharacters();
+
+    // Hear of it when a final text went to the clipboard only: nothing is typed into our own window.
+    Listeners untyped;
 
     // For the program's end: takes back at once what stands there of a preview, and writes nothing from then on.
     void end();
@@ -50,6 +57,12 @@ private:
     std::optional<TextFocus::NewText> read();
     void prove();
 
+    void takeBack();
+    bool recount();
+    std::optional<TextFocus::NewText> readAtRest();
+    void goToEnd();
+    bool paste(const QString &text);
+    void keepBlank(const std::optional<TextFocus::Place> &place);
     void eraseAll();
     void erase(const QString &standing);
     void eraseDownTo(qsizetype count);
@@ -58,10 +71,13 @@ private:
     Keyboard &input;
     const RunningApplications &running;
     TextFocus &textFocus;
+    Clipboard &clipboard;
 
     std::shared_ptr<InputEvents::Draft> draft; // while the person talks, and until their text is there
     quint32 previewWindow = 0;
-    QStringList typed; // the characters of the preview that stand before the caret
+    QStringList typed;              // the characters of the preview that stand before the caret
+    QString lineEnds;               // which the person has typed behind them
+    bool isSelectionTheirs = false; // made since the person began to talk
     Clock::Duration lastKey = Clock::Duration(0);
     bool hasPreview = true;                // this recording, until a program hides what stands there
     std::optional<TextFocus::Place> place; // of the preview. A terminal's is empty: there all stands as it was typed

@@ -213,6 +213,10 @@ TEST_F(TextFocusTest, TellsWhatHasBeenWrittenSince) {
     }));
     QProcess::execute("xdotool", {"type", "new"});
     EXPECT_TRUE(waitUntil([&] { return ask(*place)->text == "new"; }));
+
+    QProcess::execute("xdotool", {"key", "Left", "Left"});
+    EXPECT_TRUE(waitUntil([&] { return ask(*place)->behind == "ew"; }));
+    EXPECT_EQ(ask(*place)->text, "n");
 }
 
 // The program ends while its reader asks: it must not ask the thread that waits for it.

@@ -55,7 +55,8 @@ protected:
     TestInputEvents input;
     TestRunningApplications running;
     TestTextFocus textFocus;
-    AudioDataHandler handler{hub, constants, preferences, clock, input, running, textFocus};
+    Clipboard clipboard;
+    AudioDataHandler handler{hub, constants, preferences, clock, input, running, textFocus, clipboard};
 };
 
 TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
@@ -120,7 +121,7 @@ TEST_F(AudioDataHandlerTest, StillPastesWhenTheDeviceGoesAfterTheEnd) {
     EXPECT_TRUE(takeKeys().endsWith(pasted));
 }
 
-TEST_F(AudioDataHandlerTest, ErasesNothingOnceAnybodyElseHasTouchedAnything) {
+TEST_F(AudioDataHandlerTest, ErasesNothingInATerminalOnceAnybodyElseHasTouchedAnything) {
     const auto touch = [this] { ++input.touched; };
     const auto leave = [this] { input.goToWindow(2); };
     const auto leaveAndComeBack = [this] { input.goToWindow(2), input.goToWindow(1); };
@@ -132,13 +133,14 @@ TEST_F(AudioDataHandlerTest, ErasesNothingOnceAnybodyElseHasTouchedAnything) {
         int selectionsSought;
     } cases[] = {
         {"never", [] {}, 0s, 0s, typed("hello world ") + erased(12) + pasted, 0},
-        {"while it is typed", touch, 2 * 90ms, 0s, typed("hel") + "paste  hello world ", 1},
+        {"while it is typed", touch, 2 * 90ms, 0s, typed("hel") + "paste lo world ", 1},
         {"while it stands", touch, 5s, 0s, typed("hello world "), 0},
-        {"while it is erased", touch, 5s, 4 * 15ms, typed("hello world ") + erased(5) + "paste  world ", 1},
+        {"while it is erased", touch, 5s, 4 * 15ms, typed("hello world ") + erased(5) + "paste orld ", 1},
         {"after that", touch, 5s, 1s, typed("hello world ") + erased(12) + pasted, 0},
         {"for another window", leave, 90ms, 0s, typed("he") + pasted, 1},
         {"for a moment in another window", leaveAndComeBack, 5s, 0s, typed("hello world "), 0},
     };
+    running.set({{.name = "Terminal", .categories = {"TerminalEmulator"}}}, 0);
     for (const auto &[when, disturb, afterWords, afterEnd, keys, selections] : cases) {
         input.window = 1;
         textFocus.selectionsSought = 0;
@@ -156,6 +158,51 @@ TEST_F(AudioDataHandlerTest, ErasesNothingOnceAnybodyElseHasTouchedAnything) {
         EXPECT_EQ(takeKeys().trimmed(), keys.trimmed()) << when;
         EXPECT_EQ(textFocus.selectionsSought, selections) << when;
     }
+}
+
+TEST_F(AudioDataHandlerTest, LetsWhatReallyStandsThereDecide) {
+    const auto nothing = [](QString &) {};
+    const struct {
+        const char *deed;
+        Clock::Duration afterWords;
+        std::function<void(QString &)> edit;
+        QString field;
+    } cases[] = {
+        {"presses Shift while it is typed", 2 * 90ms, nothing, "Mine: hello world"},
+        {"presses Shift when it stands", 5s, nothing, "Mine: hello world"},
+        {"presses Return while it is typed", 2 * 90ms, [](QString &field) { field += '\n'; }, "Mine: hello world\n"},
+        {"erases it", 5s, [](QString &field) { field = "Mine: "; }, "Mine: hello world"},
+        {"erases its last word", 5s, [](QString &field) { field = "Mine: hello "; }, "Mine: hello world"},
+        {"erases more than that", 5s, [](QString &field) { field = "Mine"; }, "Minehello world"},
+        {"corrects a word", 5s, [](QString &field) { field.replace("hello", "hallo"); }, "Mine: hallo world "},
+        {"goes on by hand", 5s, [](QString &field) { field += "ok"; }, "Mine: hello world ok"},
+    };
+    for (const auto &[deed, afterWords, edit, field] : cases) {
+        input.field = "Mine: ";
+        control("true");
+        say("hello");
+        clock.advance(afterWords);
+        edit(input.field);
+        ++input.touched;
+        clock.advance(5s);
+        handler.handleRawChunk(stopMarker);
+        clock.advance(5s);
+        EXPECT_EQ(input.field, field) << deed;
+    }
+}
+
+TEST_F(AudioDataHandlerTest, LeavesTheTextOnTheClipboardWhileOurOwnWindowIsInFront) {
+    int notices = 0;
+    const Subscription untyped = handler.untyped().add(main, [&] { ++notices; });
+    running.set({{.name = "Velmora Desk", .processId = getpid()}}, 0);
+    control("true");
+    handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
+    handler.handleRawChunk(stopMarker);
+    clock.advance(1s);
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; }));
+    EXPECT_EQ(notices, 1);
+    EXPECT_EQ(takeKeys(), " ");
+    EXPECT_EQ(take(), QList<QByteArray>({acknowledgement}));
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackWhatStandsThere) {
@@ -259,7 +306,8 @@ TEST_F(AudioDataHandlerTest, WaitsWhileThePersonIsSelectingSomething) {
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
-    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, input, running, textFocus);
+    auto other =
+        std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, input, running, textFocus, clipboard);
     control("true");
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);
@@ -281,10 +329,11 @@ TEST_F(AudioDataHandlerTest, TakesNoFinalTextBackWhenTheProgramEnds) {
     control("true");
     say("hello");
     clock.advance(5s);
+    input.field += "ok";
     ++input.touched;
     handler.handleRawChunk(Speech::phrase("report"));
     handler.handleRawChunk(stopMarker);
-    settle(); // the text is still on its way
+    clock.advance(200ms); // what stands there has been read
     handler.takeBackPreview();
     const QString keys = takeKeys();
     EXPECT_TRUE(keys.contains("paste")) << keys.toStdString();

@@ -28,7 +28,8 @@ struct TestTextFocus : TextFocus {
         if (!text)
             return std::nullopt;
         return [this, before = text().size()]() -> std::optional<NewText> {
-            return NewText{text().sliced(std::min(before, text().size())), before == 0 || text().size() < before};
+            return NewText{.text = text().sliced(std::min(before, text().size())),
+                           .isAlone = before == 0 || text().size() < before};
         };
     }
     std::function<QString()> text; // what a program tells of its text field

@@ -77,6 +77,10 @@ std::optional<AccessibleElement> textWithin(const AccessibleElement &element, in
     return link ? referred(*link, ask(*link, "GetObject", "org.a11y.atspi.Hyperlink", {0})) : std::nullopt;
 }
 
+QMap<QString, QString> attributesOf(const AccessibleElement &element) {
+    return DBus::valueOf<QMap<QString, QString>>(ask(element, "GetAttributes"));
+}
+
 QList<AccessibleElement> childrenOf(const AccessibleElement &element) {
     qDBusRegisterMetaType<Reference>();
     QList<AccessibleElement> children;
@@ -156,9 +160,7 @@ bool AccessibleElement::takesText() const {
 }
 
 bool AccessibleElement::isTerminal() const {
-    using Attributes = QMap<QString, QString>;
-    return ask(*this, "GetRole").toUInt() == terminal ||
-           DBus::valueOf<Attributes>(ask(*this, "GetAttributes")).value("class").contains(terminalOfPages);
+    return ask(*this, "GetRole").toUInt() == terminal || attributesOf(*this).value("class").contains(terminalOfPages);
 }
 
 bool AccessibleElement::isBareTerminal() const {
@@ -175,22 +177,46 @@ std::optional<AccessibleElement::Caret> AccessibleElement::findCaret() const {
         const QVariant offset = propertyOf(*element, "CaretOffset", text);
         if (!offset.isValid() || offset.toInt() < 0)
             break;
-        caret = {*element, offset.toInt()};
+        caret = {*element, offset.toInt(), offset.toInt()};
         element = textWithin(*element, caret->offset);
     }
-    if (caret && caret->paragraph.wouldReplace())
-        caret->offset = std::min(caret->offset, ask(caret->paragraph, "GetSelection", text, {0}).toInt());
+    if (caret && caret->paragraph.wouldReplace()) {
+        const auto &[bus, program, path] = caret->paragraph;
+        const QVariantList selected =
+            DBus::call(bus, DBus::methodCall(program, path, text, "GetSelection", {0}), 1000).arguments();
+        caret->offset = std::min(caret->offset, selected.value(0).toInt());
+        caret->end = std::max(caret->end, selected.value(1).toInt());
+    }
     return caret;
 }
 
-std::optional<QString> AccessibleElement::Caret::textFrom(int begin) const {
-    if (offset <= begin)
+// At the end of a line, pages show only blanks that don't break.
+bool AccessibleElement::mayLoseBlankAt(int offset) const {
+    if (offset == 0 || ask(*this, "GetText", text, {offset - 1, offset + 1}).toString().trimmed() != QString() ||
+        ask(*this, "GetText", text, {offset - 1, offset}).toString() != " ")
+        return false;
+    const QString tag = attributesOf(*this).value("tag");
+    return !tag.isEmpty() && tag != "textarea" && tag != "input";
+}
+
+std::optional<QString> AccessibleElement::textBetween(int begin, int end) const {
+    if (end <= begin)
         return QString();
-    const QVariant found = ask(paragraph, "GetText", text, {begin, offset});
+    const QVariant found = ask(*this, "GetText", text, {begin, end});
     if (!found.isValid())
         return std::nullopt;
     // Browsers show the last blank of a paragraph as one that doesn't break, and Firefox puts a mark behind each emoji.
     return found.toString().replace(QChar::Nbsp, ' ').remove(QChar::ByteOrderMark);
+}
+
+std::optional<int> AccessibleElement::length() const {
+    const QVariant count = propertyOf(*this, "CharacterCount", text);
+    return count.isValid() ? std::optional(count.toInt()) : std::nullopt;
+}
+
+bool AccessibleElement::isBlank() const {
+    auto all = textBetween(0, length().value_or(0));
+    return all && all->remove(QChar::ObjectReplacementCharacter).trimmed().isEmpty();
 }
 
 std::optional<AccessibleElement> AccessibleElement::findActiveWindow() const {

@@ -40,6 +40,14 @@ struct AccessibleElement {
     struct Caret;
     // Where typing would write; none when that isn't told.
     std::optional<Caret> findCaret() const;
+    // Whether a blank stands before that place which a page doesn't show, and may drop for what is typed behind it.
+    bool mayLoseBlankAt(int offset) const;
+    // Of a paragraph: what stands from one offset to another, and how many characters it has. None when it doesn't
+    // tell.
+    std::optional<QString> textBetween(int begin, int end) const;
+    std::optional<int> length() const;
+    // Whether nothing is written right in it, but perhaps in paragraphs that it holds.
+    bool isBlank() const;
 
     // Of a program: its window that has the keyboard.
     std::optional<AccessibleElement> findActiveWindow() const;
@@ -50,9 +58,7 @@ struct AccessibleElement {
 struct AccessibleElement::Caret {
     AccessibleElement paragraph;
     int offset;
-
-    // The text before it, from that offset on.
-    std::optional<QString> textFrom(int begin) const;
+    int end; // of what is selected there, which typing would replace; without that it is `offset`
 };
 
 // What programs tell on the accessibility bus: they send only the events that somebody has asked for.

@@ -99,14 +99,37 @@ std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId)
     const auto caret = field ? field->findCaret() : std::nullopt;
     if (!caret)
         return std::nullopt;
+    const AccessibleElement paragraph = caret->paragraph;
     const int begin = std::max(0, caret->offset - knownBefore);
-    const auto before = caret->textFrom(begin);
-    if (!before)
+    const auto before = paragraph.textBetween(begin, caret->offset);
+    const auto length = paragraph.length();
+    if (!before || !length)
         return std::nullopt;
-    return [field, begin, before]() -> std::optional<NewText> {
-        const auto now = field->findCaret();
-        const auto text = now ? now->textFrom(begin) : std::nullopt;
-        return text ? std::optional(textAfter(*before, *text)) : std::nullopt;
+    return [=, this, lengthBehind = *length - caret->end]() -> std::optional<NewText> {
+        const auto fieldNow = writing.get().value(processId); // in word processors each paragraph is one
+        const auto now = fieldNow ? fieldNow->findCaret() : std::nullopt;
+        const bool hasMoved = now && now->paragraph.path != paragraph.path;
+        const bool isOnNewLine = hasMoved && now->paragraph.isBlank();
+        // What stood right in a page has got a paragraph of its own once there is a second one.
+        const bool isHere = now && (!hasMoved || (!isOnNewLine && paragraph.isBlank()));
+        const AccessibleElement &place = isHere ? now->paragraph : paragraph;
+
+        int end = place.length().value_or(0) - lengthBehind;
+        if (isHere && now->offset == end + 1)
+            ++end; // browsers end an empty line with a break, which goes once something stands there
+        const auto text = place.textBetween(begin, end);
+        const auto behind = isHere ? place.textBetween(now->offset, end) : std::nullopt;
+        if (!text)
+            return std::nullopt;
+        NewText found = textAfter(*before, *text);
+        found.isOnNewLine = isOnNewLine;
+        found.hasCaret = behind && now->offset <= end && behind->size() <= found.text.size();
+        if (found.hasCaret) {
+            found.text.chop(behind->size());
+            found.behind = *behind;
+            found.mayLoseBlank = place.mayLoseBlankAt(now->offset);
+        }
+        return found;
     };
 }
 

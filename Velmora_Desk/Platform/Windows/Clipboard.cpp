@@ -24,3 +24,10 @@ Clipboard::Clipboard()
     if (!ofWayland)
         QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &whileAlive, hear);
 }
+
+void Clipboard::put(const QString &text) {
+    if (ofWayland)
+        ofWayland->offer(copiedText(text));
+    else
+        QMetaObject::invokeMethod(&whileAlive, [text] { QGuiApplication::clipboard()->setText(text); });
+}

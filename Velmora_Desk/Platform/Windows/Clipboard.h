@@ -15,6 +15,9 @@ public:
     // How often something has been copied since the program started.
     int changeCount() const { return count; }
 
+    // Leaves a text there for the person. From any thread.
+    void put(const QString &text);
+
     // Hear of it when something has been copied, and can be read here.
     Listeners changes;
 

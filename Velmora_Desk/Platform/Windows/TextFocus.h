@@ -34,10 +34,16 @@ public:
     // what was selected before, also in their other windows.
     virtual bool isBareTerminal(qint64 processId) const = 0;
 
-    // What has been written at some place since that was noted.
+    // What has been written at some place since that was noted, and what anybody has made of it.
     struct NewText {
-        QString text;
-        bool isAlone; // there was nothing before it, or that has gone
+        QString text;         // up to the caret, or all of it when that is elsewhere
+        bool isAlone = false; // there was nothing before it, or that has gone
+        QString behind = {};  // the caret, which somebody has put back into the text
+        bool hasCaret = true;
+        bool isOnNewLine = false;  // the caret, and nothing else is there
+        bool mayLoseBlank = false; // right before the caret, once something is typed there
+
+        bool operator==(const NewText &) const = default;
     };
     // None when the program doesn't tell any more.
     using Place = std::function<std::optional<NewText>()>;
