@@ -36,6 +36,7 @@ public:
 
     std::atomic<bool> isBusy = false, isWindowGone = false, isSilentNext = false;
     std::atomic<uint> role = 0, states = 0; // of the window; another one of its windows is an ordinary one
+    std::atomic<int> timesNamed = 0;
 
     QString introspect(const QString &) const override { return {}; }
     bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
@@ -56,7 +57,8 @@ public:
                 QList<Reference>{{bus.baseService(), QDBusObjectPath("/org/a11y/atspi/accessible/2")},
                                  {bus.baseService(), QDBusObjectPath(window)}})));
         }
-        return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(call.path() == window ? title : name))));
+        timesNamed += !isOfWindow;
+        return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(isOfWindow ? title : name))));
     }
 
 private:
@@ -372,6 +374,17 @@ TEST(RunningApplications, OfAWaylandSessionAreKnownByTheirTitleAndOnceTheyAnswer
     busy.isWindowGone = true;
     busy.leaveOther();
     EXPECT_TRUE(waitUntil([&] { return !running.frontmost(); })) << "it has gone without a word";
+}
+
+TEST(RunningApplications, OfAWaylandSessionAreNotTheFramesOfX11Windows) {
+    install("fine-letters", "Name=Fine Letters");
+    WaylandRunningApplications running;
+    WaylandProgram frames("mutter-x11-frames", "To Ann - Fine Letters");
+    EXPECT_TRUE(waitUntil([&] {
+        frames.activate(); // until it has been looked at several times
+        return frames.timesNamed >= 4;
+    }));
+    EXPECT_FALSE(running.frontmost());
 }
 
 TEST(RunningApplications, OfAWaylandSessionTellOfADialogThatNeedsNoAnswer) {

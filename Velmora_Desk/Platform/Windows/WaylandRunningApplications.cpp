@@ -90,20 +90,23 @@ QStringList servicesOf(qint64 processId) {
     return names;
 }
 
-// `names` are what the program calls itself, as far as it does.
-RunningApplication runningAs(qint64 processId, QStringList names, const QString &title) {
+// `names` are what the program calls itself, as far as it does. None for the one that draws the frames of X11 windows
+// in GNOME: it tells of them as if they were its own.
+std::optional<RunningApplication> runningAs(qint64 processId, QStringList names, const QString &title) {
     names += QFileInfo(QString("/proc/%1/exe").arg(processId)).symLinkTarget().section('/', -1);
     names.removeAll({});
+    if (names.contains("mutter-x11-frames"))
+        return std::nullopt;
     auto entry = entryOf(names, title);
     if (!entry) // as with GNOME's terminal, whose windows are a server's
         entry = entryOf(servicesOf(processId), title);
     if (entry)
-        return {entry->name, entry->identifier, entry->categories, processId, true, {}, true};
+        return RunningApplication{entry->name, entry->identifier, entry->categories, processId, true, {}, true};
     const QString name = names.value(0);
-    return {.name = name, .identifier = name, .processId = processId, .hasVisibleWindow = true};
+    return RunningApplication{.name = name, .identifier = name, .processId = processId, .hasVisibleWindow = true};
 }
 
-RunningApplication applicationBehind(const AccessibleElement &window) {
+std::optional<RunningApplication> applicationBehind(const AccessibleElement &window) {
     const AccessibleElement program{window.bus, window.program, "/org/a11y/atspi/accessible/root"};
     return runningAs(program.processId(), {program.name()}, window.name());
 }
@@ -189,9 +192,10 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
     if (active.isEmpty())
         return std::nullopt;
     auto &[window, application] = active.last();
-    if (!application.hasEntry)
+    if (!application || !application->hasEntry)
         application = applicationBehind(window);
-    application.isInDialog = window.isPassingDialog();
+    if (application)
+        application->isInDialog = window.isPassingDialog();
     return application;
 }
 

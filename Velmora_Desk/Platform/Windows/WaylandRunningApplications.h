@@ -36,7 +36,7 @@ private:
 
     struct ActiveWindow {
         AccessibleElement element;
-        RunningApplication application = {};
+        std::optional<RunningApplication> application = {};
     };
 
     // Only for the reading.
