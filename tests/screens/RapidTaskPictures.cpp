@@ -78,6 +78,13 @@ const Pictures pictures = {
          stage.pointAt("Create");
      }},
     {"RapidTaskEditor-invalid", [](Stage &stage) { editor(stage).submitRapidTask(); }},
+    {"RapidTaskEditor-unadded",
+     [](Stage &stage) {
+         RapidTaskScreen &screen = editorOfFirstTask(stage);
+         screen.editors.textInput = "Kind regards,\nMarie";
+         screen.editors.increaseDelay();
+         screen.submitRapidTask();
+     }},
     {"RapidTaskEditor-gone",
      [](Stage &stage) {
          RapidTaskScreen &screen = editorOfFirstTask(stage);

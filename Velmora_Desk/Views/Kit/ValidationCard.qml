@@ -1,6 +1,6 @@
 import QtQuick
 
-// Says what is still missing, a line for each thing.
+// Says what is still missing, a line for each thing. Once nothing is, it closes.
 Rectangle {
     id: card
 
@@ -13,6 +13,7 @@ Rectangle {
     radius: 20
     color: Colors.permissionCard
     border { color: "black"; width: 1.8 }
+    onMessagesChanged: if (!messages) closed()
     Accessible.role: Accessible.AlertMessage
     Accessible.name: messages
 

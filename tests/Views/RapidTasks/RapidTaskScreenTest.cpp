@@ -186,10 +186,41 @@ TEST_F(RapidTaskScreenTest, TheValidationCardFollowsWhatIsMendedBelowIt) {
     EXPECT_EQ(screen.editorOverlay.value(), "");
 
     window.click("Create");
+    EXPECT_TRUE(window.find("Please Create Atleast 2 Sequences."));
     addTexts(screen, "B");
+    EXPECT_EQ(screen.editorOverlay.value(), "") << "nothing is missing any more";
     window.click("Create");
     EXPECT_TRUE(window.find("Please do not disconnect."));
     EXPECT_FALSE(window.find("Name")->isEnabled());
+}
+
+TEST_F(RapidTaskScreenTest, TellsOfWhatWasBegunAndNotAddedBeforeTheTaskIsStored) {
+    for (const bool isNew : {true, false}) {
+        RapidTaskScreen &screen = isNew ? create() : edit(1);
+        ActionEditors &editors = screen.editors;
+        screen.rapidNameText = "Letter";
+        screen.selectedCategoryID = 4;
+        addTexts(screen, "AB");
+        editors.increaseDelay();
+        editors.addDelayAction();
+        editors.textInput = " \n";
+        EXPECT_EQ(screen.validationMessages.value(), "") << "these are no step, and a delay stays in its editor";
+
+        editors.textInput = "Dear Ann";
+        editors.macroText = "Go";
+        editors.increaseDelay();
+        screen.submitRapidTask();
+        EXPECT_EQ(screen.editorOverlay.value(), "validation");
+        EXPECT_EQ(screen.validationMessages.value(),
+                  "Please Add the Text or Clear It.\nPlease Add the Macro or Close It.\n"
+                  "Please Add the Delay or Set It Back.");
+        editors.addTextAction();
+        editors.closeMacroEditor();
+        editors.decreaseDelay();
+        screen.submitRapidTask();
+        EXPECT_EQ(screen.editorOverlay.value(), "saved");
+        EXPECT_EQ(tables.rapidActions.fetchCategories(userId(), 4).value(0).rapidTask, "Letter");
+    }
 }
 
 TEST_F(RapidTaskScreenTest, RecordsAMacroAndRefusesOneWithoutNameOrKeys) {

@@ -14,6 +14,16 @@ ActionEditors::ActionEditors(ActionSequence &sequence) : sequence(sequence) {
         return messages.join('\n');
     });
     delayName.setBinding([this] { return QString("Delay: %1 Sec").arg(secondsText()); });
+    unaddedMessages.setBinding([this] {
+        QStringList messages;
+        if (!textInput.value().trimmed().isEmpty())
+            messages += "Please Add the Text or Clear It.";
+        if (!macroText.value().trimmed().isEmpty() || !keysText.value().isEmpty())
+            messages += "Please Add the Macro or Close It.";
+        if (seconds != shortestDelay && seconds != addedSeconds)
+            messages += "Please Add the Delay or Set It Back.";
+        return messages.join('\n');
+    });
 }
 
 void ActionEditors::toggleMacroSection() {
@@ -50,6 +60,7 @@ void ActionEditors::addTextAction() {
 
 void ActionEditors::addDelayAction() {
     sequence.append(RapidSection::delays, delayName, secondsText(), secondsText());
+    addedSeconds = seconds.value();
     logLine("Added delay: ", secondsText(), " Sec");
 }
 

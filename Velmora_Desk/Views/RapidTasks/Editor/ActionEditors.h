@@ -19,6 +19,7 @@ class ActionEditors : public QObject {
     PUBLISHED(QString, textInput)
     PUBLISHED(double, seconds, shortestDelay)
     PUBLISHED(QString, delayName)
+    PUBLISHED(QString, unaddedMessages) // what was begun here and is no step yet, a line for each thing
     EXPOSED(KeyCaptureModel, keys)
 
 public:
@@ -45,4 +46,5 @@ private:
     QString secondsText() const { return QString::number(seconds, 'f', 1); }
 
     ActionSequence &sequence;
+    QProperty<double> addedSeconds; // the delay that was added last, which stays in its editor
 };

@@ -15,6 +15,8 @@ RapidTaskScreen::RapidTaskScreen(Mode mode, ScreenServices &services, RapidTasks
             messages += "Please Select the Tag.";
         if (sequence.count < 2)
             messages += "Please Create Atleast 2 Sequences.";
+        if (const QString unadded = editors.unaddedMessages; !unadded.isEmpty())
+            messages += unadded;
         return messages.isEmpty() ? refusal.value() : messages.join('\n');
     });
     editorOverlay.setBinding([this]() -> QString {
@@ -51,7 +53,7 @@ void RapidTaskScreen::submitRapidTask() {
         return;
     refusal = QString();
     const bool isStored = mode == Mode::create ? saveRapidTask() : updateRapidTask();
-    if (!isStored)
+    if (!isStored && validationMessages.value().isEmpty())
         refusal = storingProblem();
     isValidationError = !isStored;
     if (isValidationError)
