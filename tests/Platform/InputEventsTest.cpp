@@ -653,6 +653,11 @@ TEST_F(InputEventsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
     EXPECT_TRUE(isDownNow(XKB_KEY_f));
     input->postKey(F, false);
 
+    press({KeyCodes::Command, *KeyCodes::of('V')});
+    input->postKey(F, true);
+    EXPECT_TRUE(waitUntil([&] { return isDownNow(XKB_KEY_f); }));
+    input->postKey(F, false);
+
     // Their own text has, and they leave.
     input->typeText(manyForeign());
     press({KeyCodes::Command, KeyCodes::Tab});
