@@ -27,8 +27,12 @@ constexpr auto givingBackPause = 500ms;
 
 // A Wayland program can't be asked how far it is, but one that has hardly used the processor for so long has done what
 // it was given, or is through with its start.
-constexpr auto keysRestTime = 50ms, shortcutsRestTime = 150ms, startRestTime = 300ms;
+constexpr auto keysRestTime = 50ms, shortcutsRestTime = 300ms, startRestTime = 300ms;
 constexpr auto longestWork = 5s;
+// GNOME's programs draw the blinking caret of a text field for seconds. One whose field answers so promptly does
+// nothing else, and who starts has to do so twice.
+constexpr auto promptAnswer = 50ms;
+constexpr int answersAtRest = 2;
 
 } // namespace
 
@@ -130,28 +134,46 @@ void WaylandTypist::offer(const QString &text) {
 }
 
 void WaylandTypist::awaitEffect(const X11Receiver::Windows &before, bool isShortcut) {
-    if (WaylandKeys::isOfWayland(frontWindow()))
-        awaitWork(isShortcut ? shortcutsRestTime : keysRestTime);
-    else
-        X11Typist::awaitEffect(before, isShortcut);
+    if (!WaylandKeys::isOfWayland(frontWindow()))
+        return X11Typist::awaitEffect(before, isShortcut);
+    awaitWork(isShortcut ? shortcutsRestTime : keysRestTime, 1);
 }
 
 void WaylandTypist::awaitStart() {
     if (WaylandKeys::isOfWayland(frontWindow()))
-        awaitWork(startRestTime);
+        awaitWork(startRestTime, answersAtRest);
     else
         X11Typist::awaitStart();
 }
 
-void WaylandTypist::awaitWork(Clock::Duration restTime) {
-    const auto isAtRest = [&] {
-        const auto front = running.frontmost();
-        const auto workBefore = front ? front->processorTime() : std::nullopt;
-        receiver().pause(restTime);
-        const auto work = front ? front->processorTime() : std::nullopt;
-        return !work || !workBefore || *work - *workBefore < restTime / 20;
+// Until the program in front rests, or has answered promptly so many times on end.
+void WaylandTypist::awaitWork(Clock::Duration restTime, int answers) {
+    int prompt = 0;
+    const auto isDone = [&] {
+        if (hasRested(restTime))
+            return true;
+        prompt = answersPromptly() ? prompt + 1 : 0;
+        return prompt >= answers;
     };
-    receiver().waitFor(isAtRest, longestWork);
+    receiver().waitFor(isDone, longestWork);
+}
+
+// Takes so long. True also where nothing tells.
+bool WaylandTypist::hasRested(Clock::Duration time) {
+    const auto front = running.frontmost();
+    const auto workBefore = front ? front->processorTime() : std::nullopt;
+    receiver().pause(time);
+    const auto work = front ? front->processorTime() : std::nullopt;
+    return !work || !workBefore || *work - *workBefore < time / 20;
+}
+
+bool WaylandTypist::answersPromptly() const {
+    const auto front = running.frontmost();
+    if (!front || focus.isIn(front->processId) != true)
+        return false;
+    const Clock::Duration asked = clock.elapsed();
+    focus.isBareTerminal(front->processId); // any question would do
+    return clock.elapsed() - asked < promptAnswer;
 }
 
 bool WaylandTypist::awaitFetching() {

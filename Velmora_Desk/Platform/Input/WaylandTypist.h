@@ -63,7 +63,9 @@ protected:
 private:
     void typeByPasting(const QString &text, Aim aim);
     void giveBack();
-    void awaitWork(Clock::Duration restTime);
+    void awaitWork(Clock::Duration restTime, int answers);
+    bool hasRested(Clock::Duration time);
+    bool answersPromptly() const;
 
     WaylandKeys &keys;
 
