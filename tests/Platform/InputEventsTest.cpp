@@ -633,6 +633,15 @@ TEST_F(InputEventsTest, GoesOnWithATaskOnceItsKeysHaveHadTheirEffect) {
     }
     pressAndWait(*KeyCodes::of('V'), Modifier::Command);
     EXPECT_EQ(editor.text("letter"), "one two Dear Ann") << "what it has cut itself";
+
+    pressAndWait(*KeyCodes::of('A'), Modifier::Command);
+    task.keepCopied();
+    task.paste("again ");
+    pressAndWait(*KeyCodes::of('A'), Modifier::Command);
+    pressAndWait(*KeyCodes::of('C'), Modifier::Command);
+    pressAndWait(KeyCodes::Right, {});
+    pressAndWait(*KeyCodes::of('V'), Modifier::Command);
+    EXPECT_EQ(editor.text("letter"), "again again ") << "what it has copied of its own text";
 }
 
 TEST_F(InputEventsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {

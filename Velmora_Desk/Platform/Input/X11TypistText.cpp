@@ -269,6 +269,8 @@ void X11Typist::awaitStep(bool isForKey) {
             thread->receiver.awaitReading(left());
             thread->receiver.pause(std::min<Clock::Duration>(insertingTime, left()));
         }
+        if (step->use == ClipboardUse::Copying && !clipboard().isOffering())
+            kept.reset(); // the next "Paste" means this, also where it is the same as our text
     }
     step.reset();
 }
