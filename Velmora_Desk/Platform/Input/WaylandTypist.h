@@ -11,6 +11,10 @@ bool isCapsLockLit(const QString &lamps = "/sys/class/leds");
 
 // Presses keys and buttons through the portal of a Wayland session. Its X11 side still has the layout of the keys.
 class WaylandKeys : public X11Keys {
+    // First, because the clipboard may tell of a selection while this is being made.
+    RemoteDesktop &remote;
+    const RunningApplications &running;
+
 public:
     WaylandKeys(RemoteDesktop &remote, const RunningApplications &running);
 
@@ -36,8 +40,6 @@ private:
 
     void noteSelection() { selectingWindow = frontWindow(); }
 
-    RemoteDesktop &remote;
-    const RunningApplications &running;
     QObject whileAlive;
 };
 
