@@ -36,9 +36,12 @@ public:
     void pause(Clock::Duration duration);
     bool waitFor(const std::function<bool()> &condition, Clock::Duration longest = Clock::Duration::max());
 
+    // Whether the person is leaving the program in front because it hangs: no wait for it goes on.
+    bool isLeft() const { return leaving > 0 && isGivenUp; }
+
     const X11Connection x11;
-    std::atomic<int> leaving =
-        0; // keys that wait behind ours, and with which the person may leave a program that hangs
+    // Keys that wait behind ours, and with which the person may leave a program that hangs.
+    std::atomic<int> leaving = 0;
 
 private:
     bool isOpeningWindow(const Windows &before) const;

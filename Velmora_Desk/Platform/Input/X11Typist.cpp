@@ -142,7 +142,10 @@ void X11Typist::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach) {
         post([this] { freeModifiers(); });
     if (waiting > 0 && mayLeaveWindow(modifiers, keyCode)) {
         ++thread->receiver.leaving;
-        post([this] { --thread->receiver.leaving; });
+        post([this] {
+            --thread->receiver.leaving;
+            thread->receiver.awaitWindowManager(); // while it reads keys that were filled, it misses this one
+        });
     }
     if (const auto act = desktopActionOf(modifiers, keyCode)) {
         return inTurn([this, act] {

@@ -110,7 +110,7 @@ private:
     void freeModifiers();
     void countTexts(int change);
     qsizetype tapSymbols(const QList<xkb_keysym_t> &symbols);
-    void awaitFilledKeys();
+    bool awaitFilledKeys();
     void tidyUpKeyboard();
     void pressAsUsualThere(quint16 keyCode, Aim aim);
     void giveBackCopied();

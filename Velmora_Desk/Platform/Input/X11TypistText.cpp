@@ -56,7 +56,8 @@ void X11Typist::type(const QString &text, Aim aim) {
             if (!rest.isEmpty())
                 thread->receiver.awaitReading();
         } else if (keysInFront().pasting != ClipboardKeys::FromSelection) {
-            awaitFilledKeys();
+            if (!awaitFilledKeys())
+                break;
         } else { // such a terminal never tells how far it has read
             pasteAsSelection(QString::fromUcs4(reinterpret_cast<const char32_t *>(rest.constData()), rest.size()), aim);
             break;
@@ -154,13 +155,17 @@ void X11Typist::freeModifiers() {
         keys.setKey(key, false);
 }
 
-void X11Typist::awaitFilledKeys() {
+// False when the program hangs and is left: what it has still to read must not be changed.
+bool X11Typist::awaitFilledKeys() {
     if (!thread->receiver.awaitReading())
         thread->receiver.pause(blindReadingTime);
+    if (thread->receiver.isLeft())
+        return false;
     // It reads the whole keyboard anew at each filling. If it fell behind, it would hold the pointer at the next click.
     thread->receiver.awaitWindowManager();
     const std::lock_guard lock(keys.mutex);
     keys.keyMap.markAsRead();
+    return true;
 }
 
 void X11Typist::pasteNow(const QString &text, Aim aim) {
