@@ -163,6 +163,9 @@ void DeviceSync::settleErasures(bool isEmpty) {
     });
     if (isStored && !settled.isEmpty())
         recordDevice();
+    for (const Erasure &each : std::as_const(settled))
+        if (each.device != device)
+            needs.main.post([this, before = each.device, device] { Q_EMIT deviceRenamed(before, device); });
     if (!isStored && isEmpty)
         hasFailed = true; // it would pass for a new one, for which everything here goes
 }

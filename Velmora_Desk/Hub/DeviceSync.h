@@ -91,6 +91,8 @@ Q_SIGNALS:
     // The device's data could not be stored here. The phase stays `syncing` for this connection.
     void syncFailed();
     void deviceVersionDataUpdated();
+    // A flash has taken the device's number.
+    void deviceRenamed(const QString &before, const QString &now);
     // The pictures in the image folder are gone.
     void imagesCleared();
     // A sync has ended.

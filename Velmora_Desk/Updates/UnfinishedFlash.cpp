@@ -29,14 +29,22 @@ void UnfinishedFlash::renew(const UpdateProduct &product) {
     write(flashes);
 }
 
-bool UnfinishedFlash::begin(const UpdateProduct &product, const QString &deviceIdentity) {
+bool UnfinishedFlash::begin(const UpdateProduct &product, const QString &deviceIdentity, int place) {
     const QList<Flash> before = read();
     QList<Flash> flashes = before;
     flashes.removeIf([&](const Flash &flash) { return flash.device == deviceIdentity; });
-    if (write(flashes << Flash{product, deviceIdentity}))
+    if (write(flashes << Flash{product, deviceIdentity, place}))
         return true;
     write(before);
     return false;
+}
+
+void UnfinishedFlash::noteDeparture() {
+    if (isAside())
+        putAside(false);
+    QList<Flash> flashes = read();
+    if (std::exchange(flashes.last().place, 0))
+        write(flashes);
 }
 
 void UnfinishedFlash::end() {
@@ -45,13 +53,24 @@ void UnfinishedFlash::end() {
     write(flashes);
 }
 
-bool UnfinishedFlash::endFor(const QString &deviceIdentity) {
+bool UnfinishedFlash::endFor(const QString &deviceIdentity, int place) {
     QList<Flash> flashes = read();
-    const auto isOfIt = [&](const Flash &flash) { return flash.device.isEmpty() || flash.device == deviceIdentity; };
-    if (flashes.removeIf(isOfIt) == 0)
+    const auto isDone = [&](const Flash &flash) {
+        return (flash.device.isEmpty() || flash.device == deviceIdentity) && (!flash.place || flash.place != place);
+    };
+    if (flashes.removeIf(isDone) == 0)
         return false;
     write(flashes);
     return true;
+}
+
+void UnfinishedFlash::rename(const QString &deviceIdentity, const QString &newIdentity) {
+    QList<Flash> flashes = read();
+    const auto renamed = std::ranges::find(flashes, deviceIdentity, &Flash::device);
+    if (renamed == flashes.end())
+        return;
+    renamed->device = newIdentity;
+    write(flashes);
 }
 
 void UnfinishedFlash::putAside(bool isAside) { preferences.setValue(asideKey, isAside); }

@@ -31,6 +31,11 @@ UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
         if (isHosted && !isShowingAnything)
             checkForUpdates();
     });
+    connect(&needs.run.sync, &DeviceSync::deviceRenamed, this, [this](const QString &before, const QString &now) {
+        steps.unfinished.rename(before, now);
+        steps.unfinishedMouse.rename(before, now);
+        followUnfinishedFlash();
+    });
     connect(&steps, &UpdateSteps::installed, this, [this](const UpdateProduct &product, const QString &device) {
         fresh[componentOf(product.platform)] = {product.version, device,
                                                 this->needs.run.clock.elapsed() + longestRestart};
@@ -131,7 +136,7 @@ void UpdateCenter::followUnfinishedFlash() {
     if (steps.unfinished.isAside() && !needs.run.usb.idsOf(ChipLoader::isLoader).subtract(skippedLoaders).isEmpty())
         steps.unfinished.putAside(false);
     if (const auto device = needs.run.link.connectedDevice()) {
-        const bool isWell = steps.hasRestarted() && steps.unfinished.endFor(*device);
+        const bool isWell = steps.unfinished.endFor(*device, needs.run.link.usbManager.openedDevice().id);
         if (isWell || !isHosted)
             offer({});
         if (isWell && isHosted)

@@ -90,19 +90,14 @@ void UpdateRun::beginFlash() {
     // For a device that is still in its loader, an earlier try has seen to what it loses.
     if (!mayBeInLoader() && !needs.sync.prepareErasure(identity))
         throw noteRefused;
-    noteBegin(identity);
+    noteBegin(identity, connectedDevice() ? needs.link.usbManager.openedDevice().id : 0);
     if (isNew)
         unfinished.putAside();
 }
 
-void UpdateRun::noteBegin(const QString &identity) {
-    if (!unfinished.begin(product, identity))
+void UpdateRun::noteBegin(const QString &identity, int place) {
+    if (!unfinished.begin(product, identity, place))
         throw noteRefused;
-}
-
-void UpdateRun::noteDeparture() {
-    if (unfinished.isAside())
-        unfinished.putAside(false);
 }
 
 Tool::Result UpdateRun::use(const Tool &tool, const QStringList &arguments, const LogCallback &onLine,

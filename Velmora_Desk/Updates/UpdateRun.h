@@ -97,9 +97,7 @@ public:
     // can't be noted.
     void beginFlash();
     // The same for what loses nothing.
-    void noteBegin(const QString &identity);
-    // The device has left for its loader. Until then, a flash that has failed is nothing to warn of.
-    void noteDeparture();
+    void noteBegin(const QString &identity, int place = 0);
     // Runs a vendor's tool, and ends it if it hangs: if for minutes it has had nothing new to say, and no device open.
     // `isInVain`: what it waits for will not come.
     Tool::Result use(

@@ -63,11 +63,6 @@ bool UpdateSteps::isFlashing() {
            WorkFolder::isInUse(SocFirmwareUpdateService::toolFolder);
 }
 
-bool UpdateSteps::hasRestarted() const {
-    const QSet<int> present = needs.run.usb.idsOf(isInAccessoryMode);
-    return !present.isEmpty() && !present.intersects(restarting);
-}
-
 void UpdateSteps::start(const UpdateProduct &product) {
     if (isRunning())
         return;
@@ -207,7 +202,6 @@ void UpdateSteps::launch(const UpdateProduct &product, std::function<bool()> upd
 void UpdateSteps::finishAfter(Clock::Duration pause, const UpdateProduct &product, bool isInstalled, Queue::Job then) {
     finishing = needs.run.clock.after(pause, needs.run.main, [=, this] {
         const QString device = run->device.value_or(QString());
-        restarting |= run->restarting;
         run.reset();
         panels.close();
         if (isInstalled)

@@ -40,9 +40,6 @@ public:
     // Whether a flashing tool is at work, perhaps since an earlier process of this program.
     static bool isFlashing();
 
-    // Whether the device on the bus is none that was told to restart for its firmware, and has yet to do so.
-    bool hasRestarted() const;
-
     // Why the last try to install it has failed; empty when none has.
     QString failureOf(const UpdateProduct &product) const { return tried == product ? failure : QString(); }
 
@@ -79,7 +76,6 @@ private:
     UpdateProduct tried; // the product that was last to be installed
     QString failure;
     QString unfitVersion; // of the program
-    QSet<int> restarting;
     Timer finishing;
     std::optional<UpdateRun> run;
     std::optional<SerialQueue> queue;

@@ -171,7 +171,7 @@ void MtkFlasher::noteContact() {
     waitingSince.reset();
     if (std::exchange(hasContact, true))
         return;
-    run.noteDeparture();
+    run.unfinished.noteDeparture();
     run.beginWriting();
 }
 
@@ -179,7 +179,7 @@ void MtkFlasher::noteContact() {
 bool MtkFlasher::isInVain() {
     const Clock::Duration now = run.needs.clock.elapsed();
     if (run.hasLeft())
-        run.noteDeparture();
+        run.unfinished.noteDeparture();
     if (const QSet<int> ours = run.needs.usb.idsOf(isCandidate) - strangers; std::exchange(present, ours) != ours)
         presentSince = now;
     const bool isBack = !present.isEmpty() && now - presentSince > longestStay;

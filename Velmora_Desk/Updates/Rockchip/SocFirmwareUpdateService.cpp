@@ -158,7 +158,7 @@ void SocFirmwareUpdateService::requestLoader(const Tool &tool) {
     for (const auto deadline = clock.elapsed() + waitLoaderTimeoutSeconds; clock.elapsed() < deadline; run.wait(1s)) {
         loaders = listLoaders(tool).value_or(QStringList());
         if (run.hasLeft())
-            run.noteDeparture();
+            run.unfinished.noteDeparture();
         const bool hasLeft = !told || run.connectedDevice() != told;
         if (hasLeft && loaders.size() == 1 && loaders.constFirst().contains("Loader", Qt::CaseInsensitive))
             return logCallback("✅ Rockchip loader detected.");

@@ -33,6 +33,17 @@ protected:
         awaitConnectionOf("D2");
     }
 
+    // The program after its next start.
+    UpdateCenter successor() {
+        return UpdateCenter({{main, clock, preferences, link, usb, hub, sync, quitting},
+                             settings,
+                             constants,
+                             navigation,
+                             tables.deviceVersions,
+                             worker,
+                             reachability});
+    }
+
     std::atomic<bool> hasRebooted = false;
     QByteArray loadersAfterReboot = rockchipLoader;
 };
@@ -92,13 +103,7 @@ TEST_F(RockchipUpdateTest, AFlashThatHasFailedIsOfferedToWhoWaitsForTheDeviceUnt
     ASSERT_TRUE(isAtDeviceScan());
     EXPECT_TRUE(notice().contains("Leave its cable in") && notice().contains("Firmware upgrade failed"));
 
-    UpdateCenter afterRestart({{main, clock, preferences, link, usb, hub, sync, quitting},
-                               settings,
-                               constants,
-                               navigation,
-                               tables.deviceVersions,
-                               worker,
-                               reachability});
+    UpdateCenter afterRestart = successor();
     afterRestart.resume();
     clock.advance(6s);
     server.answers.clear(); // the image is still there
@@ -121,6 +126,8 @@ TEST_F(RockchipUpdateTest, OnlyADeviceThatHasLeftForItsLoaderMustBeFinished) {
     clock.advance(3s);
     introduceDevice();
     ASSERT_TRUE(waitUntil([&] { return link.isConnected(); })) << "it has been told to restart, and has not";
+    successor().resume();
+    EXPECT_TRUE(updates.steps.unfinished.product()) << "it may yet do so, whoever has told it";
     device.unplug();
     clock.advance(10s);
     EXPECT_FALSE(updates.isShowingAnything) << "it works";
@@ -168,6 +175,17 @@ TEST_F(RockchipUpdateTest, ADeviceThatIsWellAgainNeedsNoMoreOfIt) {
     EXPECT_TRUE(hasWorkFiles());
     connectDevice();
     clock.advance(2s);
+    EXPECT_FALSE(updates.steps.unfinished.product() || hasWorkFiles());
+}
+
+TEST_F(RockchipUpdateTest, ADeviceThatIsWellButHasLostItsNumberIsTheSame) {
+    loadersAfterReboot.clear();
+    begin();
+    awaitUpdater();
+    clock.advance(2s);
+    connectDevice("D2");
+    EXPECT_TRUE(updates.steps.unfinished.product()) << "it may be another one";
+    reportDeviceData(false, false);
     EXPECT_FALSE(updates.steps.unfinished.product() || hasWorkFiles());
 }
 
