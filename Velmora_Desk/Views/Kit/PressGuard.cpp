@@ -1,6 +1,7 @@
 #include "Views/Kit/PressGuard.h"
 
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QQuickWindow>
 #include <QStyleHints>
 
@@ -50,6 +51,8 @@ PressGuard::PressGuard() {
     clock.start();
     rest.setSingleShot(true);
     connect(&rest, &QTimer::timeout, this, [this] { setWriting(false); });
+    // Also what an input method writes, of which no key tells.
+    connect(QGuiApplication::inputMethod(), &QInputMethod::cursorRectangleChanged, this, &PressGuard::followKeyboard);
 }
 
 bool PressGuard::Target::is(const QQuickItem *now) const {
@@ -172,12 +175,11 @@ void PressGuard::followKeyboard() {
     if (!window() || !window()->isActive())
         return;
     const QQuickItem *focused = window()->activeFocusItem();
-    if (focused && (focused->flags() & ItemAcceptsInputMethod || focused->inherits("KeyPressView"))) {
-        rest.stop();
+    const bool isInText = focused && (focused->flags() & ItemAcceptsInputMethod || focused->inherits("KeyPressView"));
+    if (isInText)
         setWriting(true);
-    } else if (isWriting) {
-        rest.start(int(slowestDoubleClick()));
-    }
+    if (isWriting)
+        rest.start(isInText ? longestThought : int(slowestDoubleClick()));
 }
 
 void PressGuard::setWriting(bool now) {

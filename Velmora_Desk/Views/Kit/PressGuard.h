@@ -20,6 +20,8 @@ class PressGuard : public QQuickItem {
     QML_ELEMENT
     Q_PROPERTY(bool isAtWork MEMBER isAtWork)                           // what happens now, a press of the person does
     Q_PROPERTY(bool isWriting MEMBER isWriting NOTIFY isWritingChanged) // the keyboard is in a text, or was right now
+    // In milliseconds: who has not gone on by then has left the cursor there, and writes no more.
+    Q_PROPERTY(int longestThought MEMBER longestThought)
 
 public:
     PressGuard();
@@ -61,7 +63,8 @@ private:
     bool isAtWork = false;
 
     bool isWriting = false;
-    QTimer rest; // since the keyboard has left the text: the person may be on the way to the next one
+    int longestThought = 60'000;
+    QTimer rest; // from the text: once the keyboard has left it, the person may be on the way to the next one
 
     QPointer<QQuickItem> unasked;      // the last dialog that has opened by itself,
     std::optional<qreal> unaskedSince; // drawn since then

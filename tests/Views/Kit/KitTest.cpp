@@ -93,6 +93,22 @@ TEST_F(KitTest, WhatOpensByItselfTakesNoKeyFromWhoeverWrites) {
     EXPECT_TRUE(waitUntil([&] { return window.focused() == "Skip"; }));
 }
 
+TEST_F(KitTest, WhoeverHasLeftTheCursorInATextWritesNoMore) {
+    show(R"(
+        property bool offers
+        onOffersChanged: Modals.guard.longestThought = 1000
+        TextBox { placeholderText: "field" }
+        Modal { shown: root.offers; Box { text: "Skip"; focus: true } })");
+    window.click("field");
+    set("offers", true);
+    for (int key = 0; key < 4; ++key) {
+        QTest::qWait(400);
+        window.press(Qt::Key_A, "a");
+    }
+    EXPECT_EQ(window.find("field")->property("text"), "aaaa");
+    EXPECT_TRUE(waitUntil([&] { return window.focused() == "Skip"; }));
+}
+
 TEST_F(KitTest, AModalLayerGivesTheKeyboardBackFromBelowANotice) {
     show(R"(
         property bool asks; property bool tells
