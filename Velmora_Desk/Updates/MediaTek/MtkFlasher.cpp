@@ -182,12 +182,14 @@ bool MtkFlasher::isInVain() {
         run.unfinished.noteDeparture();
     if (const QSet<int> ours = run.needs.usb.idsOf(isCandidate) - strangers; std::exchange(present, ours) != ours)
         presentSince = now;
-    const bool isBack = !present.isEmpty() && now - presentSince > longestStay;
-    const bool isLate = now - *waitingSince > longestWait && !tool.hasOpen(run.needs.usbFiles);
+    const bool isBack = !present.isEmpty() && now - std::max(presentSince, *waitingSince) > longestStay;
+    const bool isLate = now - *waitingSince > longestWait;
     const bool isStranger = present.intersects(run.restarting) && !run.needs.usb.idsOf(ChipLoader::isLoader).isEmpty();
-    if (isStranger)
-        lastErrorLine = ChipLoader::otherIsThere;
-    else if (isBack || isLate)
-        lastErrorLine = "The device has not gone into its update mode. Press UPDATE again when it is connected.";
-    return isStranger || isBack || isLate;
+    // It may erase a large partition without a word, while somebody plugs in a telephone.
+    if (!isStranger && (!(isBack || isLate) || tool.hasOpen(run.needs.usbFiles)))
+        return false;
+    lastErrorLine = isStranger
+                        ? ChipLoader::otherIsThere
+                        : "The device has not gone into its update mode. Press UPDATE again when it is connected.";
+    return true;
 }

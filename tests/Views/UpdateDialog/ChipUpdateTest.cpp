@@ -550,6 +550,33 @@ TEST_F(MediaTekUpdateTest, NoToolWaitsForEverForADeviceThatDoesNotComeNorWritesT
     }
 }
 
+TEST_F(MediaTekUpdateTest, ATelephoneThatIsPluggedInWhileTheToolErasesWithoutAWordEndsNothing) {
+    writeFile(data + "/usb/1", "");
+    const QByteArray erasing = R"(e*) exec 3<"$F/usb/1"; )" + QByteArray(untilReleased) + ';';
+    installScript(data + "/mtk/mtk", contentOf(data + "/mtk/mtk").replace("e*) ", erasing));
+    UpdateRun run({main, clock, preferences, link, usb, hub, sync, quitting, DeviceAccess::isGranted, data + "/usb"},
+                  {.platform = "soc_MT", .downloadUrl = server.address("/soc_MT")});
+    QString last;
+    const auto report = [&](MtkStage, const QString &message, double) { last = message; };
+    std::atomic<bool> hasEnded = false;
+    worker.post([&] {
+        MtkSocFirmwareUpdateService(run, report, [](const QString &) {}).runUpdate();
+        hasEnded = true;
+    });
+    ASSERT_TRUE(waitUntil([&] { return QFile::exists(data + "/writing"); }));
+    device.unplug();
+    UsbDevice telephone(bus, {.vendor = 0x04E8, .product = 0x6860});
+    telephone.plug();
+    for (int minute = 0; minute < 2; ++minute) {
+        std::this_thread::sleep_for(200ms);
+        clock.sleep(70s);
+    }
+    std::this_thread::sleep_for(200ms);
+    touch("go-on");
+    ASSERT_TRUE(waitUntil([&] { return hasEnded.load(); }));
+    EXPECT_EQ(last, "Update complete");
+}
+
 TEST_F(MediaTekUpdateTest, AToolThatStillWaitsForTheDeviceMayBeEnded) {
     touch("no-loader");
     begin();
