@@ -16,7 +16,7 @@ public:
     virtual ~X11Keys() = default;
 
     const X11Connection x11;
-    std::timed_mutex pasting; // whose text lies on the clipboard until it is fetched
+    std::mutex pasting; // whose text lies on the clipboard until it is fetched
 
     // For all that follows, up to `releaseEverything`.
     std::mutex mutex;

@@ -173,7 +173,7 @@ void X11Typist::pasteNow(const QString &text, Aim aim) {
     if (!beginText(aim))
         return;
     std::unique_lock turn(keys.pasting, std::defer_lock);
-    turn.try_lock_for(isPatient ? longestClipboardTime : clipboardTime);
+    thread->receiver.waitFor([&] { return turn.try_lock(); }, isPatient ? longestClipboardTime : clipboardTime);
     pasted = text;
     // The person may copy something in the same moment.
     int offers = 0;
