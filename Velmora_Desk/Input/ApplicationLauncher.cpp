@@ -159,7 +159,13 @@ bool ApplicationLauncher::isInFront(const RunningApplication &application) const
 
 bool ApplicationLauncher::isInDialog(const Opening &opening) const {
     const auto front = running.frontmost();
-    return front && front->isInDialog && opening.launch.hasStarted(front->processId);
+    return front && front->isInDialog &&
+           (opening.launch.hasStarted(front->processId) || opening.launch.hasHandedOver());
+}
+
+QString ApplicationLauncher::question() const {
+    const auto front = running.frontmost();
+    return front ? front->question : QString();
 }
 
 bool ApplicationLauncher::areWeInFront() const {

@@ -47,8 +47,11 @@ public:
     void activate(const RunningApplication &application);
 
     bool isInFront(const RunningApplication &application) const;
-    // Whether a program that this has started is in front with a dialog past which only a key leads.
+    // Whether a program that this has started, or had open a window, is in front with a dialog past which only a key
+    // leads.
     bool isInDialog(const Opening &opening) const;
+    // What the program in front asks in a dialog, which only an answer closes; empty when it doesn't.
+    QString question() const;
     // Whether a window of this program is.
     bool areWeInFront() const;
     // Brings back the program that was in front before this one, if there is one.

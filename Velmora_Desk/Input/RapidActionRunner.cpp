@@ -199,8 +199,8 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
         if (!awaitKeys() || !run.application)
             return;
         const auto workBefore = run.application->processorTime();
-        run.takesKeys = worker.await(lateFetchingTime, [&] { return input.hasFetchedText(); });
-        if ((run.takesKeys && hasField) || !worker.pause(0ms))
+        awaitFetching(run);
+        if ((run.takesKeys && hasField) || !run.problem.isEmpty() || !worker.pause(0ms))
             return;
         if (run.takesKeys || (attempt > 0 && hasRested(*run.application, workBefore, lateFetchingTime)))
             break;
@@ -208,6 +208,19 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
     // Some pages take a text without a field, such as drawings and games.
     run.problem = "Rapid task stopped: '" + run.application->name +
                   (run.takesKeys ? "' may not have taken the text." : "' has not taken the text.");
+}
+
+// A dialog that only an answer closes may be in front of the text's place, as when an office suite runs for the first
+// time. One with a field of its own has taken the text by now.
+void RapidActionRunner::awaitFetching(Run &run) {
+    QString question;
+    worker.await(lateFetchingTime, [&] {
+        question = launcher.question();
+        return input.hasFetchedText() || !question.isEmpty();
+    });
+    run.takesKeys = input.hasFetchedText();
+    if (!run.takesKeys && !question.isEmpty())
+        run.problem = "Rapid task stopped: '" + question + "' is in the way.";
 }
 
 // What was opened last has to be there before the next step. Of a program that shows no window, only a step that needs

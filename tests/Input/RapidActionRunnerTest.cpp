@@ -140,8 +140,8 @@ TEST_F(RapidActionRunnerTest, TriesABusyProgramMoreOftenTheLongerItHasTakenToSta
 TEST_F(RapidActionRunnerTest, ClosesTheDialogWithWhichAProgramHasBegunWhereNothingElseLeadsPastIt) {
     install("Letters");
     const qint64 program = getppid();
-    const QString key = " +1: -1:";
-    for (const auto &[group, closing] : {std::pair(getpgid(program), QString(" +53: -53:")), {1 << 30, ""}}) {
+    const QString key = " +1: -1:", closing = " +53: -53:";
+    for (const auto group : {getpgid(program), 1 << 30}) {
         desktop.processGroup = group; // the second has only been told to open a window
         desktop.whenAsked = [&](const QString &) {
             running.set({{.name = "Letters",
@@ -159,6 +159,18 @@ TEST_F(RapidActionRunnerTest, ClosesTheDialogWithWhichAProgramHasBegunWhereNothi
             EXPECT_EQ(input.take(), done);
         }
     }
+}
+
+TEST_F(RapidActionRunnerTest, TellsAtOnceOfTheQuestionThatKeepsTheTextFromAProgram) {
+    running.applications[1].question = "Welcome!";
+    input.unfetched = 1000;
+    EXPECT_EQ(run({step(applications, "Notes"), step(texts, "a"), step(macros, "1")}), 0s);
+    EXPECT_EQ(input.take(), "paste a");
+    EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'Welcome!' is in the way."));
+
+    input.unfetched = 0;
+    run({step(applications, "Notes"), step(texts, "a")});
+    EXPECT_EQ(input.take(), "paste a") << "which is what it has asked for";
 }
 
 TEST_F(RapidActionRunnerTest, KnowsADialogOfAWaylandProgramThatDoesNotSayWhoseItIs) {

@@ -387,10 +387,10 @@ TEST(RunningApplications, OfAWaylandSessionAreNotTheFramesOfX11Windows) {
     EXPECT_FALSE(running.frontmost());
 }
 
-TEST(RunningApplications, OfAWaylandSessionTellOfADialogThatNeedsNoAnswer) {
+TEST(RunningApplications, OfAWaylandSessionTellOfADialogAndWhetherItNeedsAnAnswer) {
     constexpr uint frame = 23, dialog = 16, modal = 1 << 16;
-    for (const auto &[role, states, isPassing] :
-         {std::tuple(frame, 0u, false), {dialog, 0u, true}, {dialog, modal, false}}) {
+    for (const auto &[role, states, isPassing, question] :
+         {std::tuple(frame, 0u, false, ""), {dialog, 0u, true, ""}, {dialog, modal, false, "Tip of the day"}}) {
         WaylandRunningApplications running;
         WaylandProgram program("fine-tips", "Tip of the day");
         program.role = role;
@@ -402,6 +402,7 @@ TEST(RunningApplications, OfAWaylandSessionTellOfADialogThatNeedsNoAnswer) {
             return front && front->processId == QCoreApplication::applicationPid();
         }));
         EXPECT_EQ(front && front->isInDialog, isPassing);
+        EXPECT_EQ(front.value_or(RunningApplication()).question, question);
     }
 }
 

@@ -135,8 +135,11 @@ bool AccessibleElement::isGone() const {
 
 bool AccessibleElement::hasFocus() const { return !path.isEmpty() && statesOf(*this).value_or(0) & Focused; }
 
-bool AccessibleElement::isPassingDialog() const {
-    if (ask(*this, "GetRole").toUInt() != dialog || statesOf(*this).value_or(Modal) & Modal)
+bool AccessibleElement::isDialog(bool isModal) const {
+    if (ask(*this, "GetRole").toUInt() != dialog)
+        return false;
+    const std::optional<uint> states = statesOf(*this);
+    if (!states || bool(*states & Modal) != isModal)
         return false;
     return std::ranges::any_of(childrenOf({bus, program, "/org/a11y/atspi/accessible/root"}), [](const auto &window) {
         return ask(window, "GetRole").toUInt() == frame && statesOf(window).value_or(0) & Showing;

@@ -24,8 +24,9 @@ struct AccessibleElement {
     // Whether its program answers, but not for it any more.
     bool isGone() const;
     bool hasFocus() const;
-    // Of a window: whether it is a dialog that needs no answer, beside another window of its program.
-    bool isPassingDialog() const;
+    // Of a window: whether it is a dialog beside another window of its program, one that needs an answer (modal) or
+    // none.
+    bool isDialog(bool isModal) const;
     // Whether it only holds others: one of those has the focus when it says so itself.
     bool isContainer() const;
     // Whether it is a text input, or part of one.

@@ -19,6 +19,8 @@ struct RunningApplication {
     bool hasEntry = false;
     // The keyboard is in a dialog that needs no answer, and only a key leads past it. Tells only of the one in front.
     bool isInDialog = false;
+    // The title of the dialog in which it is instead, when that needs an answer. Where the desktop tells.
+    QString question;
 
     // The entries of some don't say so.
     bool isCalculator() const { return categories.contains("Calculator") || identifier == "galculator"; }

@@ -194,8 +194,10 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
     auto &[window, application] = active.last();
     if (!application || !application->hasEntry)
         application = applicationBehind(window);
-    if (application)
-        application->isInDialog = window.isPassingDialog();
+    if (application) {
+        application->isInDialog = window.isDialog(false);
+        application->question = window.isDialog(true) ? window.name() : QString();
+    }
     return application;
 }
 
