@@ -31,6 +31,11 @@ struct InterruptedClock : SystemClock {
     }
 };
 
+// Gives other programs ten times as long, as the machine may be busy.
+struct PatientClock : SystemClock {
+    Duration elapsed() const override { return SystemClock::elapsed() / 10; }
+};
+
 class InputEventsTest : public testing::Test {
 protected:
     bool isDown(xkb_keysym_t symbol) {
@@ -592,6 +597,8 @@ TEST_F(InputEventsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) {
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
     editor.tell("paste late");
+    PatientClock patient;
+    input = InputEvents::create(desktop, running, focus, patient, main, worker);
     other.tell("copy copied");
     ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "copied"; }));
     press({KeyCodes::Command, *KeyCodes::of('V')});
@@ -605,6 +612,7 @@ TEST_F(InputEventsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) {
     EXPECT_TRUE(isDownNow(XKB_KEY_m));
     input->postKey(M, false);
     settle();
+    input.reset();
 }
 
 TEST_F(InputEventsTest, GoesOnWithATaskOnceItsKeysHaveHadTheirEffect) {

@@ -7,6 +7,8 @@
 // One step of the wheel scrolls about this far in most programs.
 static constexpr int pixelsPerStep = 50;
 
+static constexpr auto lastKeysTime = 1s;
+
 template <class Typist, class Keys, class... Rest>
 static X11InputEvents::Typists typistsFor(std::unique_ptr<Keys> keys, Rest &...rest) {
     const auto create = [&](TypedBy who) { return std::make_unique<Typist>(who, *keys, rest...); };
@@ -87,8 +89,9 @@ void X11InputEvents::turnWheel(Modifiers more, const std::function<void()> &turn
 }
 
 void X11InputEvents::releaseAll() {
+    const auto end = std::chrono::steady_clock::now() + lastKeysTime;
     for (X11Typist *typist : typists)
-        typist->finish();
+        typist->finish(end);
     const std::lock_guard lock(keys.mutex);
     keys.releaseEverything();
 }

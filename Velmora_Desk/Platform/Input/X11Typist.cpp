@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr auto lastKeysTime = 1s;
 // For so long after a shortcut, a new window in front may be its doing.
 constexpr auto shortcutsEffectTime = 1s;
 
@@ -18,9 +17,9 @@ bool mayLeaveWindow(Modifiers modifiers, quint16 keyCode) {
 
 } // namespace
 
-void X11Typist::finish() {
+void X11Typist::finish(std::chrono::steady_clock::time_point end) {
     std::unique_lock lock(keys.mutex);
-    isDone.wait_for(lock, lastKeysTime, [this] { return waiting == 0; });
+    isDone.wait_until(lock, end, [this] { return waiting == 0; });
 }
 
 void X11Typist::end() {

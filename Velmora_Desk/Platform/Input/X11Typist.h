@@ -35,8 +35,8 @@ public:
     // None where the desktop doesn't tell what is touched.
     virtual std::shared_ptr<Keyboard::Draft> beginDraft(Reach reach);
 
-    // Gives what still waits a moment to get through.
-    void finish();
+    // Gives what still waits the time until then to get through.
+    void finish(std::chrono::steady_clock::time_point end);
     // Waits for the thread. Call it before this is destroyed.
     void end();
 
