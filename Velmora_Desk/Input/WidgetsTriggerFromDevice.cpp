@@ -25,7 +25,7 @@ WidgetsTriggerFromDevice::WidgetsTriggerFromDevice(DataCentralManager &hub, Cloc
     widgetFunctions = {
         {"Microphone1x1Widget", later([&audio] { audio.toggleMicrophone(); })},
         {"Audio1x1Widget", later([&audio] { audio.toggleOutputMute(); })},
-        {"DesktopLock1x1Widget", later([this] { lockScreen(); })},
+        {"DesktopLock1x1Widget", later([&desktop] { desktop.lockScreen(); })},
         {"Download1x1Widget", later([this] { openDownloads(); })},
         {"GDrive1x1Widget", later([this] { openCloudDrive(); })},
         {"Gmail1x1Widget", later([&desktop] { desktop.open(QUrl(webMail)); })},
@@ -63,12 +63,6 @@ void WidgetsTriggerFromDevice::trigger(const ShortcutsKeyData &shortcut) {
     } else {
         system.runSystemFunction(shortcut.keyDetails.macKey, input.forOthers(TypedBy::Person));
     }
-}
-
-void WidgetsTriggerFromDevice::lockScreen() {
-    if (const QString error = desktop.lockScreen(); !error.isEmpty())
-        return logLine("❌ [Lock] The screen is not locked: ", error);
-    logLine("✅ [Lock] Locked via SACLockScreenImmediate");
 }
 
 void WidgetsTriggerFromDevice::openDownloads() {

@@ -19,7 +19,6 @@ public:
     void trigger(const ShortcutsKeyData &shortcut);
 
 private:
-    void lockScreen();
     void openDownloads();
     void openCloudDrive();
     void sendPlayPause();

@@ -66,8 +66,6 @@ TEST_F(WidgetsTriggerFromDeviceTest, PressesOtherShortcuts) {
 
 TEST_F(WidgetsTriggerFromDeviceTest, TellsTheTruthAboutWhatFailed) {
     desktop.error = "no";
-    tap("DesktopLock1x1Widget");
-    EXPECT_TRUE(log.take().contains("❌ [Lock] The screen is not locked: no"));
     tap("PlayPauseKey1x1Widget");
     EXPECT_EQ(input.take(), "+play -play") << "without a player";
     install("Google Drive");

@@ -161,8 +161,14 @@ protected:
 };
 
 TEST_F(DesktopActionsTest, AsksTheServicesOfTheComputer) {
-    const auto lock = [&] { return desktop->lockScreen(); };
-    EXPECT_NE(answerOf(lock), "") << "without such a service";
+    int lockFailures = 0;
+    const Subscription listening = desktop->lockFailures.add(main, [&] { ++lockFailures; });
+    const auto lockFails = [&] {
+        desktop->lockScreen();
+        settle();
+        return std::exchange(lockFailures, 0) == 1;
+    };
+    EXPECT_TRUE(lockFails()) << "without such a service";
 
     const QString busName = "services";
     QDBusConnection bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SYSTEM_BUS_ADDRESS"), busName);
@@ -176,20 +182,15 @@ TEST_F(DesktopActionsTest, AsksTheServicesOfTheComputer) {
     ASSERT_TRUE(bus.registerService("org.freedesktop.login1"));
     ASSERT_TRUE(bus.registerService("org.freedesktop.NetworkManager"));
 
-    int lockFailures = 0;
-    const Subscription listening = desktop->lockFailures.add(main, [&] { ++lockFailures; });
-    EXPECT_EQ(answerOf(lock), "");
+    EXPECT_FALSE(lockFails());
     EXPECT_TRUE(screen.isLocked());
-    EXPECT_EQ(lockFailures, 0);
     for (const char *onlySaver : {"GNOME", "X-Cinnamon"}) {
         qputenv("XDG_CURRENT_DESKTOP", onlySaver);
-        EXPECT_NE(answerOf(lock), "") << "the person has no password";
-        EXPECT_EQ(std::exchange(lockFailures, 0), 1);
+        EXPECT_TRUE(lockFails()) << "the person has no password";
     }
     qunsetenv("XDG_CURRENT_DESKTOP");
     session.hasLocker = false;
-    EXPECT_NE(answerOf(lock), "") << "nobody has locked the screen";
-    EXPECT_EQ(lockFailures, 1);
+    EXPECT_TRUE(lockFails()) << "nobody has locked the screen";
 
     EXPECT_EQ(answerOf([&] { return desktop->sleep(); }), "");
     EXPECT_EQ(manager.asked, QStringList("sleep"));
@@ -210,16 +211,12 @@ TEST_F(DesktopActionsTest, LocksTheScreenAsTheDesktopsMenuDoesWhereNobodyHearsTh
     SystemClock time; // a program has to start
     const auto desktop = DesktopActions::create(players, screen, time, main);
 
-    std::optional<QString> answer;
-    worker.post([&] {
-        const QString error = desktop->lockScreen();
-        main.post([&answer, error] { answer = error; });
-    });
+    CapturedLog log;
+    desktop->lockScreen(); // returns before the locker has started
     EXPECT_TRUE(waitUntil([&] {
         screen.setLocked(QFile::exists(called));
-        return answer.has_value();
+        return log.take().contains("✅ [Lock] Locked via SACLockScreenImmediate");
     }));
-    EXPECT_EQ(answer, "");
     qputenv("PATH", path);
     qunsetenv("XDG_CURRENT_DESKTOP");
 }

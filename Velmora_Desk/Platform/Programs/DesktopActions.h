@@ -30,7 +30,7 @@ public:
 
     virtual ~DesktopActions() = default;
 
-    virtual QString lockScreen() = 0;
+    virtual QString lockScreen() = 0; // begins it: `lockFailures` tells if nothing comes of it
     virtual QString sleep() = 0;
     virtual QString shutDown() = 0;
     virtual QString setDarkAppearance(bool dark) = 0;

@@ -1,5 +1,6 @@
 #include "Platform/Programs/LinuxDesktop.h"
 
+#include "Base/Log.h"
 #include "Platform/DBus.h"
 
 #include <QDBusReply>
@@ -25,8 +26,8 @@ constexpr auto kdePrompt = "org.kde.LogoutPrompt"; // starts when it is called
 constexpr auto confirmationTime = 30s;
 
 // How long the screen may take to be locked: by a program that hears the login manager, and by one that may have to
-// start first. The person must still be there to hear that it isn't.
-constexpr auto signalTime = 1s, lockTime = 5s;
+// start first, on a busy computer. The person must still be there to hear that it isn't.
+constexpr auto signalTime = 1s, lockTime = 10s;
 
 // How the menus of desktops lock the screen whose lockers may not hear the login manager, or take it for less.
 const struct {
@@ -62,35 +63,44 @@ std::unique_ptr<DesktopActions> DesktopActions::create(MediaPlayers &players, co
     return std::make_unique<LinuxDesktop>(players, screen, clock, main);
 }
 
+// Nobody's next wish waits until the screen is locked, and a second tap is the same wish.
+QString LinuxDesktop::lockScreen() {
+    if (!isLocking.exchange(true))
+        locker.post([this] {
+            lockNow();
+            isLocking = false;
+        });
+    return {};
+}
+
 // Whoever hears the login manager locks at once. Only where nobody has, the desktop's own command follows: two lockers
 // would ask for the password twice.
-QString LinuxDesktop::lockScreen() {
+void LinuxDesktop::lockNow() {
+    const auto isLockedNow = [this] { return isLocked(); };
     const QDBusMessage answer = call(login, loginSessionPath, loginSession, "Lock");
-    if (answer.type() == QDBusMessage::ReplyMessage && isLockedWithin(signalTime))
-        return {};
-    const QString desktop = qEnvironmentVariable("XDG_CURRENT_DESKTOP");
-    const auto own = std::ranges::find_if(lockCommands, [&](const auto &row) { return desktop.contains(row.desktop); });
-    if (start(own->command) && isLockedWithin(lockTime))
-        return {};
+    bool hasLocked = answer.type() == QDBusMessage::ReplyMessage && locker.await(signalTime, isLockedNow);
+    if (!hasLocked) {
+        const QString desktop = qEnvironmentVariable("XDG_CURRENT_DESKTOP");
+        const auto own =
+            std::ranges::find_if(lockCommands, [&](const auto &row) { return desktop.contains(row.desktop); });
+        hasLocked = start(own->command) && locker.await(lockTime, isLockedNow);
+    }
+    if (hasLocked)
+        return logLine("✅ [Lock] Locked via SACLockScreenImmediate");
+    if (!locker.pause(0s)) // the program ends, and nobody knows
+        return;
     touchPointer();
+    logLine("❌ [Lock] The screen is not locked: no program has done it");
     lockFailures.notify();
-    return "no program has locked the screen";
 }
 
 // As a person does: that ends a saver, which looks like a lock and would hide any message, but never opens a lock.
-void LinuxDesktop::touchPointer() const {
+void LinuxDesktop::touchPointer() {
     for (const int16_t step : {200, -200}) {
         xcb_test_fake_input(x11, XCB_MOTION_NOTIFY, true, XCB_CURRENT_TIME, XCB_NONE, step, step, 0);
         x11.sync();
-        clock.sleep(200ms); // savers look how far it has come since the last time, and take a little for an accident
+        locker.pause(200ms); // savers look how far it has come since the last time, and take a little for an accident
     }
-}
-
-bool LinuxDesktop::isLockedWithin(Clock::Duration time) const {
-    for (const Clock::Duration start = clock.elapsed(); !isLocked(); clock.sleep(100ms))
-        if (clock.elapsed() - start >= time)
-            return false;
-    return true;
 }
 
 // These two also show their saver, and say that it is active, where the person has no password.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/SlowWorker.h"
 #include "Platform/Programs/DesktopActions.h"
 #include "Platform/Windows/WaylandClipboard.h"
 #include "Platform/X11Connection.h"
@@ -32,9 +33,9 @@ public:
     QString openTaskManager() override;
 
 private:
+    void lockNow();
     bool isLocked() const;
-    bool isLockedWithin(Clock::Duration time) const;
-    void touchPointer() const;
+    void touchPointer();
     QString shutDownUnasked();
 
     MediaPlayers &players;
@@ -44,4 +45,6 @@ private:
     const X11Connection x11;
     std::atomic<Clock::Duration> wantedShutDown{-1h}; // when the person last wanted that
     std::unique_ptr<WaylandClipboard> clipboard;      // holds the last screenshot; for the main thread
+    std::atomic<bool> isLocking = false;
+    SlowWorker locker{clock, "lock"};
 };
