@@ -97,11 +97,11 @@ void RapidActionRunner::runAction(const RapidActionSequenceModel &action, Run &r
     } else if (type != RapidSection::macros && type != RapidSection::systemActions) {
         logLine("Unknown action type: ", type);
     } else {
-        const bool pressesKeys = !system.pressesNoKeys(value);
+        const bool pressesKeys = !system.pressesNoKeys(value), isForDesktop = system.isForDesktop(value);
         if (pressesKeys) {
-            goToWindow(run);
+            isForDesktop ? awaitOpening(run, true) : goToWindow(run);
             awaitStart(run); // nothing tells whether a shortcut has arrived in one that may still be starting
-            run.problem = obstacle(run);
+            run.problem = obstacle(run, isForDesktop);
         }
         if (!run.problem.isEmpty() || pressTabs(name, run.lastURL))
             return;
@@ -274,10 +274,11 @@ bool RapidActionRunner::awaitField(Run &run) {
 }
 
 // Why no key may be pressed now; empty when it may.
-QString RapidActionRunner::obstacle(const Run &run) const {
+QString RapidActionRunner::obstacle(const Run &run, bool isForDesktop) const {
     if (run.opening && !(run.application && launcher.isInFront(*run.application)))
         return run.applicationGone;
-    return launcher.areWeInFront() ? "Rapid task stopped: nothing is typed into this program." : QString();
+    return launcher.areWeInFront() && !isForDesktop ? "Rapid task stopped: nothing is typed into this program."
+                                                    : QString();
 }
 
 void sortByPosition(QList<RapidActionSequenceModel> &actions) {

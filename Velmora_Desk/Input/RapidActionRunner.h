@@ -50,7 +50,7 @@ private:
     void awaitStart(Run &run);
     void passStartDialog(const Run &run);
     bool awaitField(Run &run);
-    QString obstacle(const Run &run) const;
+    QString obstacle(const Run &run, bool isForDesktop = false) const;
 
     SlowWorker &worker;
     ApplicationLauncher &launcher;

@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Input/KeyShortcuts.h"
 #include "Models/ActionShortcuts.h"
+#include "Platform/Input/MacShortcuts.h"
 
 #include <QCoreApplication>
 
@@ -79,6 +80,16 @@ const SystemActions::Function *SystemActions::functionNamed(const QString &name)
 bool SystemActions::pressesNoKeys(const QString &value) const {
     const Function *function = functionNamed(value);
     return function && function->act;
+}
+
+bool SystemActions::isForDesktop(const QString &value) const {
+    const Function *function = functionNamed(value);
+    if (!function || function->act)
+        return false;
+    Modifiers modifiers;
+    for (const quint16 key : function->keys)
+        modifiers |= modifierOf(key);
+    return desktopActionOf(modifiers, function->keys.last());
 }
 
 void SystemActions::runSystemFunction(const QString &value, Keyboard &input) {

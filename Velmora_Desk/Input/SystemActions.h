@@ -17,6 +17,8 @@ public:
     void runSystemFunction(const QString &value, Keyboard &input);
     // Whether the function of that name does something else than press keys.
     bool pressesNoKeys(const QString &value) const;
+    // Whether the keys of that function are for the desktop, whichever window is in front.
+    bool isForDesktop(const QString &value) const;
 
     // Hear of it when the desktop could not be made dark, or light again.
     Listeners appearanceFailures;

@@ -287,6 +287,13 @@ TEST_F(RapidActionRunnerTest, WorksInTheProgramThatWasInFrontBeforeOurs) {
     EXPECT_EQ(input.take(), "");
     EXPECT_EQ(stopped, QStringList("Rapid task stopped: nothing is typed into this program."));
     EXPECT_EQ(output.volume(), 0) << "this was no key";
+
+    asked();
+    stopped.clear();
+    run({step(systemActions, "LAP_LOCK_FUNCTION")});
+    EXPECT_NE(input.take(), "") << "these keys are for the desktop";
+    EXPECT_EQ(asked(), QStringList());
+    EXPECT_EQ(stopped, QStringList());
 }
 
 TEST_F(RapidActionRunnerTest, HandsLinksToTheBrowserAndPastesOtherText) {
