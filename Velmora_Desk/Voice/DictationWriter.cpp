@@ -18,6 +18,8 @@ constexpr auto tellingTime = 1s;
 constexpr auto tellingPause = 20ms;
 // What the person has typed last is told when it hasn't changed for so long.
 constexpr auto restingTime = 150ms;
+// So many empty lines the person may have begun behind the preview.
+constexpr qsizetype mostNewLines = 3;
 
 bool beginAlike(const QString &text, const QString &other) {
     const auto beginning = [](const QString &text) { return charactersOf(text).value(0).toCaseFolded(); };
@@ -67,12 +69,10 @@ void DictationWriter::deliverFinalText(const QString &text, std::function<void()
         if (isThere && !isTakenBack && !missing.isEmpty())
             goToEnd();
         place.reset(); // what is left of the preview stays: the text follows it, and then the person's own words
-        if (!isTakenBack && !lineEnds.isEmpty())
-            draft->type(lineEnds);
         if (!missing.isEmpty() && !paste(missing))
             return;
-        if (isTakenBack && !lineEnds.isEmpty())
-            draft->type(lineEnds);
+        if (isUntouched())
+            press(KeyCodes::Right, stepsToCaret);
         typed.clear();
         draft.reset();
         input.afterKeys(done);
@@ -223,7 +223,7 @@ void DictationWriter::keepBlank(const std::optional<TextFocus::Place> &place) {
 }
 
 void DictationWriter::takeBack() {
-    lineEnds.clear();
+    stepsToCaret = 0;
     eraseAll();
     while (!typed.isEmpty() && !isUntouched() && recount())
         eraseAll();
@@ -239,21 +239,30 @@ bool DictationWriter::recount() {
     beginDraft();
     isSelectionTheirs = true;
     auto now = place && *place ? readAtRest() : std::nullopt;
-    if (now && now->isOnNewLine) { // perhaps right behind the preview
-        draft->type("\b");
+    // Perhaps they have only begun new lines behind the preview. These stay: in a chat, another Return would send it.
+    qsizetype steps = 0;
+    for (; now && now->isOnNewLine && steps < mostNewLines; ++steps) {
+        press(KeyCodes::Left, 1);
         now = readAtRest();
-        lineEnds = now && !now->isOnNewLine ? "\n" : "";
     }
-    if (!now)
-        return false;
-    const QString standing = now->text + now->behind;
-    const bool isOurs = now->hasCaret && isLeftOf(typed.join(""), standing);
-    typed = charactersOf(now->hasCaret ? standing : standing + ' '); // nothing goes on within its last word from there
+    QString standing = now ? now->text + now->behind : QString();
+    const bool isOurs = now && now->hasCaret && isLeftOf(typed.join(""), standing);
     if (isOurs) {
         goToEnd();
-        const qsizetype end = QString('.' + standing).trimmed().size() - 1;
-        lineEnds += QString(standing.sliced(end).count('\n'), '\n');
+        const qsizetype newLine = standing.indexOf('\n', QString('.' + standing).trimmed().size() - 1);
+        if (newLine >= 0) {
+            const qsizetype behind = charactersOf(standing.sliced(newLine)).size();
+            press(KeyCodes::Left, behind);
+            steps += behind;
+            standing.truncate(newLine);
+        }
+        stepsToCaret = steps;
+    } else {
+        press(KeyCodes::Right, steps);
     }
+    if (now)
+        typed =
+            charactersOf(now->hasCaret ? standing : standing + ' '); // nothing goes on within its last word from there
     return isOurs;
 }
 
@@ -274,9 +283,16 @@ void DictationWriter::goToEnd() {
     const auto now = place && *place ? ask(*place) : std::nullopt;
     if (!now || now->behind.isEmpty())
         return;
-    for (qsizetype count = charactersOf(now->behind).size(); count > 0; --count) {
-        input.postKey(KeyCodes::Right, true, Modifiers());
-        input.postKey(KeyCodes::Right, false, Modifiers());
+    press(KeyCodes::Right, charactersOf(now->behind).size());
+    stepsToCaret = 0;
+}
+
+void DictationWriter::press(quint16 arrow, qsizetype times) {
+    if (times == 0)
+        return;
+    for (; times > 0; --times) {
+        input.postKey(arrow, true, Modifiers());
+        input.postKey(arrow, false, Modifiers());
     }
     if (awaitKeys())
         beginDraft();

@@ -61,6 +61,7 @@ private:
     bool recount();
     std::optional<TextFocus::NewText> readAtRest();
     void goToEnd();
+    void press(quint16 arrow, qsizetype times);
     bool paste(const QString &text);
     void keepBlank(const std::optional<TextFocus::Place> &place);
     void eraseAll();
@@ -76,7 +77,7 @@ private:
     std::shared_ptr<InputEvents::Draft> draft; // while the person talks, and until their text is there
     quint32 previewWindow = 0;
     QStringList typed;              // the characters of the preview that stand before the caret
-    QString lineEnds;               // which the person has typed behind them
+    qsizetype stepsToCaret = 0;     // from there to where the person has left it: they have begun new lines
     bool isSelectionTheirs = false; // made since the person began to talk
     Clock::Duration lastKey = Clock::Duration(0);
     bool hasPreview = true;                // this recording, until a program hides what stands there

@@ -28,6 +28,7 @@ protected:
         Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"});
         running.set({{.name = "Editor"}}, 0);
         textFocus.text = [this] { return input.field; };
+        textFocus.behind = [this] { return input.behind; };
         clock.holdsPauses = true;
     }
 
@@ -171,6 +172,7 @@ TEST_F(AudioDataHandlerTest, LetsWhatReallyStandsThereDecide) {
         {"presses Shift while it is typed", 2 * 90ms, nothing, "Mine: hello world"},
         {"presses Shift when it stands", 5s, nothing, "Mine: hello world"},
         {"presses Return while it is typed", 2 * 90ms, [](QString &field) { field += '\n'; }, "Mine: hello world\n"},
+        {"begins new lines behind it", 5s, [](QString &field) { field += "\n\n"; }, "Mine: hello world\n\n"},
         {"erases it", 5s, [](QString &field) { field = "Mine: "; }, "Mine: hello world"},
         {"erases its last word", 5s, [](QString &field) { field = "Mine: hello "; }, "Mine: hello world"},
         {"erases more than that", 5s, [](QString &field) { field = "Mine"; }, "Minehello world"},
@@ -188,6 +190,7 @@ TEST_F(AudioDataHandlerTest, LetsWhatReallyStandsThereDecide) {
         handler.handleRawChunk(stopMarker);
         clock.advance(5s);
         EXPECT_EQ(input.field, field) << deed;
+        EXPECT_FALSE(takeKeys().contains('\n')) << deed; // in a chat, that would send the text
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/KeyCodes.h"
 #include "Base/Text.h"
 #include "Platform/Input/InputEvents.h"
 
@@ -26,7 +27,7 @@ public:
     Queue::Job unpressed = [] {}; // what earlier keys will do that still wait
 
     // What stands in the text field in front, and what that does by itself with all that is typed.
-    QString field;
+    QString field, behind; // before the caret, and behind it
     std::function<void(QString &)> correct = [](QString &) {};
 
     void goToWindow(quint32 other) {
@@ -36,6 +37,13 @@ public:
 
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
         note((down ? "+" : "-") + QString::number(keyCode) + (modifiers ? ":" + namesOf(*modifiers) : QString()));
+        if (down && keyCode == KeyCodes::Left && !field.isEmpty()) {
+            behind.prepend(field.back());
+            field.chop(1);
+        } else if (down && keyCode == KeyCodes::Right && !behind.isEmpty()) {
+            field += behind.front();
+            behind.remove(0, 1);
+        }
     }
     void pressModifiers() override { note("modifiers"); }
     Keyboard &forOthers(TypedBy) override { return *this; }

@@ -29,10 +29,12 @@ struct TestTextFocus : TextFocus {
             return std::nullopt;
         return [this, before = text().size()]() -> std::optional<NewText> {
             return NewText{.text = text().sliced(std::min(before, text().size())),
-                           .isAlone = before == 0 || text().size() < before};
+                           .isAlone = before == 0 || text().size() < before,
+                           .behind = behind()};
         };
     }
-    std::function<QString()> text; // what a program tells of its text field
+    std::function<QString()> text; // what a program tells of its text field, up to the caret
+    std::function<QString()> behind = [] { return QString(); };
 
     void set(qint64 processId) {
         writing = processId;

@@ -217,6 +217,12 @@ std::optional<int> AccessibleElement::length() const {
     return count.isValid() ? std::optional(count.toInt()) : std::nullopt;
 }
 
+bool AccessibleElement::isBefore(const AccessibleElement &other) const {
+    const auto parent = parentOf(*this), otherParent = parentOf(other);
+    return parent && otherParent && parent->path == otherParent->path &&
+           ask(*this, "GetIndexInParent").toInt() < ask(other, "GetIndexInParent").toInt();
+}
+
 bool AccessibleElement::isBlank() const {
     auto all = textBetween(0, length().value_or(0));
     return all && all->remove(QChar::ObjectReplacementCharacter).trimmed().isEmpty();

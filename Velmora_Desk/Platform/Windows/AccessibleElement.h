@@ -49,6 +49,8 @@ struct AccessibleElement {
     std::optional<int> length() const;
     // Whether nothing is written right in it, but perhaps in paragraphs that it holds.
     bool isBlank() const;
+    // Whether both are paragraphs of one text, and this one comes first.
+    bool isBefore(const AccessibleElement &other) const;
 
     // Of a program: its window that has the keyboard.
     std::optional<AccessibleElement> findActiveWindow() const;

@@ -109,12 +109,15 @@ std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId)
         const auto fieldNow = writing.get().value(processId); // in word processors each paragraph is one
         const auto now = fieldNow ? fieldNow->findCaret() : std::nullopt;
         const bool hasMoved = now && now->paragraph.path != paragraph.path;
-        const bool isOnNewLine = hasMoved && now->paragraph.isBlank();
+        const bool isOnNewLine = hasMoved && now->paragraph.isBlank() && !now->paragraph.isBefore(paragraph);
         // What stood right in a page has got a paragraph of its own once there is a second one.
         const bool isHere = now && (!hasMoved || (!isOnNewLine && paragraph.isBlank()));
         const AccessibleElement &place = isHere ? now->paragraph : paragraph;
 
-        int end = place.length().value_or(0) - lengthBehind;
+        const auto lengthNow = place.length();
+        if (!lengthNow && !now) // it may hang; otherwise the paragraph has been erased
+            return std::nullopt;
+        int end = lengthNow.value_or(0) - lengthBehind;
         if (isHere && now->offset == end + 1)
             ++end; // browsers end an empty line with a break, which goes once something stands there
         const auto text = place.textBetween(begin, end);

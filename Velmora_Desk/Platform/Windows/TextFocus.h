@@ -40,7 +40,7 @@ public:
         bool isAlone = false; // there was nothing before it, or that has gone
         QString behind = {};  // the caret, which somebody has put back into the text
         bool hasCaret = true;
-        bool isOnNewLine = false;  // the caret, and nothing else is there
+        bool isOnNewLine = false;  // the caret: in an empty paragraph, perhaps right behind the text
         bool mayLoseBlank = false; // right before the caret, once something is typed there
 
         bool operator==(const NewText &) const = default;
