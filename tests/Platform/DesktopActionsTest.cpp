@@ -206,7 +206,7 @@ TEST_F(DesktopActionsTest, LocksTheScreenAsTheDesktopsMenuDoesWhereNobodyHearsTh
     writeFile(command, "#!/bin/sh\n>" + called.toUtf8() + "\n");
     QFile::setPermissions(command, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     const QByteArray path = qgetenv("PATH");
-    qputenv("PATH", programs.path().toUtf8() + ":" + path);
+    qputenv("PATH", QByteArray(programs.path().toUtf8() + ":" + path));
     qputenv("XDG_CURRENT_DESKTOP", "XFCE");
     SystemClock time; // a program has to start
     const auto desktop = DesktopActions::create(players, screen, time, main);
