@@ -42,13 +42,6 @@ bool isPaste(const RapidActionSequenceModel &action) {
     return action.ActionType != RapidSection::texts && QStringList{"PASTE_FUNCTION", "55+9"}.contains(valueOf(action));
 }
 
-// Whether a program has hardly used the processor in this time, and so isn't starting any more. False where that can't
-// be told.
-bool hasRested(const RunningApplication &application, std::optional<Clock::Duration> workBefore, Clock::Duration time) {
-    const auto work = application.processorTime();
-    return work && workBefore && *work - *workBefore < time / 20;
-}
-
 } // namespace
 
 void RapidActionRunner::runRapidActions(const QList<RapidActionSequenceModel> &actions,
@@ -202,7 +195,7 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
         awaitFetching(run);
         if ((run.takesKeys && hasField) || !run.problem.isEmpty() || !worker.pause(0ms))
             return;
-        if (run.takesKeys || (attempt > 0 && hasRested(*run.application, workBefore, lateFetchingTime)))
+        if (run.takesKeys || (attempt > 0 && run.application->hasRested(workBefore, lateFetchingTime).value_or(false)))
             break;
     }
     // Some pages take a text without a field, such as drawings and games.

@@ -163,8 +163,7 @@ bool WaylandTypist::hasRested(Clock::Duration time) {
     const auto front = running.frontmost();
     const auto workBefore = front ? front->processorTime() : std::nullopt;
     receiver().pause(time);
-    const auto work = front ? front->processorTime() : std::nullopt;
-    return !work || !workBefore || *work - *workBefore < time / 20;
+    return !front || front->hasRested(workBefore, time).value_or(true);
 }
 
 bool WaylandTypist::answersPromptly() const {

@@ -32,6 +32,8 @@ struct RunningApplication {
 
     // How long it has used the processor in all; none when that can't be told.
     std::optional<Clock::Duration> processorTime() const;
+    // Whether it has hardly used it since then, in this time; none when that can't be told.
+    std::optional<bool> hasRested(std::optional<Clock::Duration> workBefore, Clock::Duration time) const;
 
     friend bool operator==(const RunningApplication &, const RunningApplication &) = default;
 };

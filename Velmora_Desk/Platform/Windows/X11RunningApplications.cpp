@@ -24,6 +24,12 @@ std::optional<Clock::Duration> RunningApplication::processorTime() const {
     return std::chrono::seconds(time.tv_sec) + std::chrono::microseconds(time.tv_nsec / 1000);
 }
 
+std::optional<bool> RunningApplication::hasRested(std::optional<Clock::Duration> workBefore,
+                                                  Clock::Duration time) const {
+    const auto work = processorTime();
+    return work && workBefore ? std::optional(*work - *workBefore < time / 20) : std::nullopt;
+}
+
 std::unique_ptr<RunningApplications> RunningApplications::create() {
     if (isWaylandSession())
         return std::make_unique<WaylandRunningApplications>();
