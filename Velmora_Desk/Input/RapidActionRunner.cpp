@@ -39,7 +39,7 @@ QString valueOf(const RapidActionSequenceModel &action) {
 }
 
 bool isPaste(const RapidActionSequenceModel &action) {
-    return action.ActionType != RapidSection::texts && QStringList{"PASTE_FUNCTION", "55+9"}.contains(valueOf(action));
+    return action.ActionType != RapidSection::texts && SystemActions::isPasting(valueOf(action));
 }
 
 } // namespace

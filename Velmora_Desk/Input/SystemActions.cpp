@@ -82,14 +82,19 @@ bool SystemActions::pressesNoKeys(const QString &value) const {
     return function && function->act;
 }
 
-bool SystemActions::isForDesktop(const QString &value) const {
+std::pair<Modifiers, quint16> SystemActions::keysOf(const QString &value) {
     const Function *function = functionNamed(value);
-    if (!function || function->act)
-        return false;
+    const QList<quint16> keys = function ? function->keys : keyCodesOf(value);
     Modifiers modifiers;
-    for (const quint16 key : function->keys)
+    for (const quint16 key : keys)
         modifiers |= modifierOf(key);
-    return desktopActionOf(modifiers, function->keys.last());
+    return {modifiers, keys.isEmpty() ? quint16(0) : keys.last()};
+}
+
+bool SystemActions::isForDesktop(const QString &value) { return std::apply(desktopActionOf, keysOf(value)); }
+
+bool SystemActions::isPasting(const QString &value) {
+    return std::apply(clipboardUseOf, keysOf(value)) == ClipboardUse::Pasting;
 }
 
 void SystemActions::runSystemFunction(const QString &value, Keyboard &input) {

@@ -17,8 +17,10 @@ public:
     void runSystemFunction(const QString &value, Keyboard &input);
     // Whether the function of that name does something else than press keys.
     bool pressesNoKeys(const QString &value) const;
-    // Whether the keys of that function are for the desktop, whichever window is in front.
-    bool isForDesktop(const QString &value) const;
+    // Whether its keys, or those of a shortcut, are for the desktop, whichever window is in front.
+    static bool isForDesktop(const QString &value);
+    // Whether they paste.
+    static bool isPasting(const QString &value);
 
     // Hear of it when the desktop could not be made dark, or light again.
     Listeners appearanceFailures;
@@ -27,6 +29,7 @@ private:
     struct Function;
     static const Function functions[];
     static const Function *functionNamed(const QString &name);
+    static std::pair<Modifiers, quint16> keysOf(const QString &value);
 
     void setDarkMode(bool dark);
     void setWiFiPower(bool on);

@@ -106,6 +106,10 @@ TEST_F(RapidActionRunnerTest, PastesUntilTheProgramThatItHasOpenedTakesTheText) 
     EXPECT_EQ(input.take(), "paste a paste a paste a paste b");
     run({step(texts, "a"), step(macros, "55+9"), step(texts, "b")});
     EXPECT_EQ(input.take(), "keep paste a +55:cmd +9:cmd -9:cmd -55:cmd paste b") << "\"Paste\" means what was copied";
+    for (const char *pasting : {"54+9", "59+9", "PASTE_FUNCTION"}) {
+        run({step(texts, "a"), step(macros, pasting)});
+        EXPECT_TRUE(input.take().startsWith("keep paste a ")) << pasting;
+    }
     input.unfetched = 1000;
     run({step(texts, "c"), step(macros, "1")});
     EXPECT_EQ(input.take(), "paste c +1: -1:") << "the person's own program";

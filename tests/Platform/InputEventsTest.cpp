@@ -31,6 +31,11 @@ struct InterruptedClock : SystemClock {
     }
 };
 
+// For it no time passes, so what waits for a time to pass never goes on.
+struct StoppedClock : SystemClock {
+    Duration elapsed() const override { return 1h; }
+};
+
 // Gives other programs ten times as long, as the machine may be busy.
 struct PatientClock : SystemClock {
     Duration elapsed() const override { return SystemClock::elapsed() / 10; }
@@ -107,8 +112,8 @@ TEST_F(InputEventsTest, PressesChordsOnRealKeys) {
         const char *layout;
         char key;
         xkb_keysym_t pressed;
-    } cases[] = {{"ru,us", 'C', XKB_KEY_Cyrillic_es}, {"de", 'Z', XKB_KEY_z},           {"de", '=', XKB_KEY_KP_Add},
-                 {"de", '-', XKB_KEY_minus},          {"fr", '-', XKB_KEY_KP_Subtract}, {"fr", '1', XKB_KEY_ampersand}};
+    } cases[] = {{"ru,us", 'F', XKB_KEY_Cyrillic_a}, {"de", 'Z', XKB_KEY_z},           {"de", '=', XKB_KEY_KP_Add},
+                 {"de", '-', XKB_KEY_minus},         {"fr", '-', XKB_KEY_KP_Subtract}, {"fr", '1', XKB_KEY_ampersand}};
     for (const auto &[layout, key, pressed] : cases) {
         setLayout(layout);
         input->postKey(*KeyCodes::of(key), true, Modifier::Command);
@@ -124,6 +129,7 @@ TEST_F(InputEventsTest, PressesTheLetterOfAShortcutWhereNoLayoutHasIt) {
         const X11Connection x11;
         const QHash before = X11Layout(x11).symbols;
         press({KeyCodes::Command, C});
+        settle();
         EXPECT_EQ(X11Layout(x11).otherKeys.value(XKB_KEY_c).code, 54) << layout;
         EXPECT_EQ(X11Layout(x11).symbols, before) << layout;
         EXPECT_EQ(window.take(), "+Control +C -C -Control") << layout;
@@ -150,7 +156,7 @@ TEST_F(InputEventsTest, LeavesNoKeyChanged) {
         const QByteArray before = mapOf("3"), other = mapOf("7");
         ASSERT_NE(before, other);
         const auto change = [&](X11KeyMap &keyboard) {
-            keyboard.keysFor({xkb_utf32_to_keysym(U'你'), xkb_utf32_to_keysym(U'好')});
+            keyboard.keysFor({xkb_utf32_to_keysym(U'你'), xkb_utf32_to_keysym(U'好')}, this);
             keyboard.addLetter(XKB_KEY_v, 55);
             x11.sync();
             EXPECT_FALSE(mapOf("3") == before);
@@ -183,6 +189,7 @@ TEST_F(InputEventsTest, LeavesNoKeyChanged) {
 TEST_F(InputEventsTest, SaysWhichKeysItCannotPress) {
     CapturedLog log;
     press({KeyCodes::Fn});
+    settle();
     EXPECT_EQ(log.take(), QList<QByteArray>({"⚠️ Key 63 can't be pressed on this computer"}));
 }
 
@@ -607,9 +614,11 @@ TEST_F(InputEventsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) {
     EXPECT_TRUE(waitUntil([&] { return editor.text().size() == 7; }));
     EXPECT_EQ(editor.text(), "copiedm");
 
+    StoppedClock stopped;
+    input = InputEvents::create(desktop, running, focus, stopped, main, worker);
     press({KeyCodes::Command, C}); // nothing is selected, so the program copies nothing
     input->postKey(M, true);
-    EXPECT_TRUE(isDownNow(XKB_KEY_m));
+    EXPECT_TRUE(waitUntil([&] { return isDownNow(XKB_KEY_m); }));
     input->postKey(M, false);
     settle();
     input.reset();
@@ -662,14 +671,17 @@ TEST_F(InputEventsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
     editor.setStopped(true);
 
     // A task has got stuck there.
+    StoppedClock stopped;
+    input = InputEvents::create(desktop, running, focus, stopped, main, worker);
     Keyboard &task = input->forOthers(TypedBy::Task);
     for (const bool down : {true, false})
         task.postKey(M, down, Modifier::Command);
     task.paste("task");
     input->postKey(F, true);
-    EXPECT_TRUE(isDownNow(XKB_KEY_f));
+    EXPECT_TRUE(waitUntil([&] { return isDownNow(XKB_KEY_f); }));
     input->postKey(F, false);
 
+    input = InputEvents::create(desktop, running, focus, clock, main, worker);
     press({KeyCodes::Command, *KeyCodes::of('V')});
     input->postKey(F, true);
     EXPECT_TRUE(waitUntil([&] { return isDownNow(XKB_KEY_f); }));
@@ -715,30 +727,30 @@ TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {
     TestClock fast;
     const std::atomic<bool> isEnding = false;
     X11Clipboard receiver(fast, main, isEnding);
-    worker.post([&] { receiver.offer("text", QClipboard::Clipboard); });
+    worker.post([&] { receiver.offer(copiedText("text")); });
     ASSERT_TRUE(waitUntil([&] { return x11.property(itsWindow, "_NET_WM_NAME") == "text"; }));
     receiver.awaitListeners();
     std::atomic<bool> haveWeRead = false; // as this program does with all that is copied, however late
     worker.post([&] { haveWeRead = readSelection(QClipboard::Clipboard) == "text"; });
     EXPECT_TRUE(waitUntil([&] { return haveWeRead.load(); }));
-    EXPECT_FALSE(receiver.awaitFetching());
+    fast.sleep(2s);
+    EXPECT_FALSE(receiver.isFetched());
 }
 
 TEST_F(InputEventsTest, HardlyWaitsAgainForAWindowThatTakesNoText) {
     QProcess terminal;
-    terminal.start("xterm", QStringList());
+    terminal.start("xterm", {"-xrm", "*translations: #override Shift <Key>Insert: ignore()"});
     const X11Connection x11;
     ASSERT_TRUE(waitUntil([&] { return x11.property(x11.frontWindow(), "WM_CLASS").startsWith("xterm"); }));
-    TestClock fast;
-    const std::atomic<bool> isEnding = false;
-    X11Clipboard receiver(fast, main, isEnding);
     const auto timeWaited = [&] {
-        const Clock::Duration start = fast.elapsed();
-        EXPECT_FALSE(receiver.awaitFetching());
-        return fast.elapsed() - start;
+        const Clock::Duration start = clock.elapsed();
+        input->paste("text");
+        settle();
+        EXPECT_FALSE(input->hasFetchedText());
+        return clock.elapsed() - start;
     };
-    EXPECT_GE(timeWaited(), 3s);
-    EXPECT_LT(timeWaited(), 1s);
+    const Clock::Duration first = timeWaited();
+    EXPECT_LT(timeWaited(), first - 1s);
     terminal.kill();
     terminal.waitForFinished();
 }
@@ -752,6 +764,23 @@ TEST_F(InputEventsTest, LosesNothingOfMuchThatWaitsToBeTyped) {
         press({C});
     editor.setStopped(false);
     EXPECT_TRUE(waitUntil([&] { return editor.text() == manyForeign() + QString(500, 'c'); }));
+}
+
+TEST_F(InputEventsTest, MixesNoLettersOfTwoTextsThatComeAtOnce) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    QString theirs;
+    for (char16_t character = u'가'; character < u'가' + 60; ++character)
+        theirs += character;
+    for (int round = 0; round < 3; ++round) {
+        input->typeText(manyForeign());
+        input->forOthers(TypedBy::Task).typeText(theirs);
+        settle();
+    }
+    const auto isOf = [](const QString &text) { return [=](QChar character) { return text.contains(character); }; };
+    QString mine = editor.text(), others = mine;
+    EXPECT_EQ(mine.removeIf(isOf(theirs)), manyForeign().repeated(3));
+    EXPECT_EQ(others.removeIf(isOf(manyForeign())), theirs.repeated(3));
 }
 
 TEST_F(InputEventsTest, CopiesInATerminalWithoutAnyKeyForWhatRunsThere) {

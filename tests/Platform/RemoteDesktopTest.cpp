@@ -383,6 +383,8 @@ TEST_F(RemoteDesktopTest, WatchesTheWorkOfAProgramThatCannotBeAskedHowFarItIs) {
 }
 
 TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheCompositorForItself) {
+    portal.fetch = [] { return QString(); }; // the program is busy
+    startAllowed();
     const X11Connection compositor, other;
     const auto tell = [&](const QByteArray &property, quint32 window) {
         xcb_change_property(compositor, XCB_PROP_MODE_REPLACE, compositor.root(), compositor.atom(property),
@@ -399,53 +401,40 @@ TEST_F(RemoteDesktopTest, TakesATextAsFetchedOnlyWhenAProgramHasReadItAndNotTheC
     tell(manager, compositor.createHiddenWindow());
     tell("_NET_ACTIVE_WINDOW", XCB_NONE);
     qputenv("WAYLAND_DISPLAY", "wayland-0");
-
     SystemClock realTime;
-    const std::atomic<bool> isEnding = false;
-    X11Clipboard clipboard(realTime, main, isEnding);
+    input = InputEvents::create(actions, running, focus, realTime, main, worker, remote.get());
     const auto beBusy = [&] { waitUntil([&, end = realTime.elapsed() + 300ms] { return realTime.elapsed() > end; }); };
-    std::atomic<bool> isTold = false;
-    worker.post([&] {
-        clipboard.offer("text", QClipboard::Clipboard);
-        clipboard.awaitCompositor(1min);
-        isTold = true;
-    });
-    EXPECT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "text"; }));
+    const auto offers = [](const char *text) {
+        return waitUntil([&] { return QGuiApplication::clipboard()->text() == text; });
+    };
+    QString keys;
+    const auto isPressed = [&](const char *key) { return (keys += portal.take()).contains(key); };
+    input->paste("text");
+    input->postKey(KeyCodes::Return, true);
+    ASSERT_TRUE(offers("text"));
     read(other, "UTF8_STRING");
     read(compositor, "TARGETS");
     beBusy();
-    EXPECT_FALSE(isTold) << "the compositor has not told it yet";
+    EXPECT_FALSE(isPressed("key+47")) << "the compositor has not told it yet";
     read(compositor, "UTF8_STRING");
-    EXPECT_TRUE(waitUntil([&] { return isTold.load(); }));
-    EXPECT_FALSE(clipboard.isFetched());
-
-    std::atomic<bool> isWaiting = false;
-    std::atomic<Clock::Duration> taken = Clock::Duration(0);
-    worker.post([&] {
-        const Clock::Duration start = realTime.elapsed();
-        isWaiting = true;
-        EXPECT_TRUE(clipboard.awaitFetching());
-        taken = realTime.elapsed() - start;
-    });
-    EXPECT_TRUE(waitUntil([&] { return isWaiting.load(); }));
+    EXPECT_TRUE(waitUntil([&] { return isPressed("key+47"); }));
     beBusy();
+    EXPECT_FALSE(input->hasFetchedText());
     read(compositor, "UTF8_STRING");
-    EXPECT_TRUE(waitUntil([&] { return taken.load() > 0ms; }));
-    EXPECT_GT(taken.load(), 600ms) << "a busy program also needs time to put the text in its place";
+    const Clock::Duration start = realTime.elapsed();
+    EXPECT_TRUE(waitUntil([&] { return isPressed("key+28"); }));
+    EXPECT_GT(realTime.elapsed() - start, 300ms) << "a busy program also needs time to put the text in its place";
+    EXPECT_TRUE(input->hasFetchedText());
 
-    isTold = false;
-    worker.post([&] {
-        clipboard.offer("next", QClipboard::Clipboard);
-        clipboard.awaitCompositor(1min);
-        isTold = true;
-    });
-    EXPECT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "next"; }));
+    input->paste("next");
+    ASSERT_TRUE(offers("next"));
     read(compositor, "TARGETS");
     beBusy();
-    EXPECT_FALSE(isTold);
     xcb_set_selection_owner(other, other.createHiddenWindow(), other.atom("CLIPBOARD"), XCB_CURRENT_TIME);
     other.flush();
-    EXPECT_TRUE(waitUntil([&] { return isTold.load(); })) << "nobody will ask for it any more";
+    for (const bool isOurs : {false, true})
+        EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->ownsClipboard() == isOurs; })) << isOurs;
+    input.reset();
 
     qunsetenv("WAYLAND_DISPLAY");
     tell(manager, before.value(0));

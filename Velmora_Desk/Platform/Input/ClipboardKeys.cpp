@@ -1,9 +1,10 @@
 #include "Platform/Input/ClipboardKeys.h"
 
 #include "Base/Files.h"
+#include "Base/KeyCodes.h"
+#include "Platform/Input/X11Keys.h"
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Windows/TextFocus.h"
-#include "Platform/X11Connection.h"
 
 #include <QDir>
 
@@ -34,15 +35,25 @@ bool mayHoldTerminal(qint64 process) {
 
 } // namespace
 
-ClipboardKeys ClipboardKeys::inFront(const X11Connection &x11, const RunningApplications &running,
-                                     const TextFocus &focus) {
+std::pair<quint16, Modifiers> ClipboardKeys::keyFor(quint16 letter) const {
+    const bool isPasting = letter == KeyCodes::of('V');
+    if (isPasting && pasting >= WithShiftAndInsert)
+        return {KeyCodes::Insert, Modifier::Shift};
+    if (letter == KeyCodes::of('C') && copying == WithInsert)
+        return {KeyCodes::Insert, Modifier::Command};
+    return {letter, Modifiers(Modifier::Command).setFlag(Modifier::Shift, isPasting && pasting == AlsoWithShift)};
+}
+
+ClipboardKeys ClipboardKeys::inFront(const X11Keys &keys, const RunningApplications &running, const TextFocus &focus) {
+    const X11Connection &x11 = keys.x11;
     if (selectionPrograms.contains(x11.property(x11.frontWindow(), "WM_CLASS").split('\0').value(1)))
         return {OfSelection, FromSelection};
+    const Pasting usual = keys.canWriteV() ? Usual : WithShiftAndInsert;
     const auto front = running.frontmost();
     if (!front) // or it is another program that tells nothing: most paste with Shift and Insert, too
-        return isSilentTerminalOpen() ? ClipboardKeys{OfSelection, FromSelection} : ClipboardKeys();
+        return isSilentTerminalOpen() ? ClipboardKeys{OfSelection, FromSelection} : ClipboardKeys{WithControl, usual};
     const std::optional<bool> isInTerminal = front->isTerminal() ? true : focus.isInTerminal(front->processId);
     if (isInTerminal == true)
         return {OfSelection, AlsoWithShift};
-    return {isInTerminal || !mayHoldTerminal(front->processId) ? WithControl : WithInsert, Usual};
+    return {isInTerminal || !mayHoldTerminal(front->processId) ? WithControl : WithInsert, usual};
 }

@@ -18,10 +18,7 @@ constexpr int firstKey = 8;
 // The pointer gets its turn between so many characters.
 constexpr qsizetype charactersInOneGo = 10;
 
-// So long may a program take to ask for the text after the keys, if it has asked for the last one, and if it hasn't.
-constexpr auto fetchingTime = 3000ms, unwillingFetchingTime = 200ms;
-constexpr auto insertingTime = 50ms;
-// For so long it may then still be too busy for that, before what the person has copied counts more.
+// For so long a program may be too busy to ask for the text, before what the person has copied counts more.
 constexpr auto latestFetching = 5s;
 constexpr auto givingBackPause = 500ms;
 
@@ -63,10 +60,10 @@ void WaylandKeys::sendButton(xcb_button_t button, bool down) {
 
 // Presses keys only for what all of the person's layouts write alike: only Wayland programs know which layout is in
 // use.
-void WaylandTypist::type(const QString &text, Aim aim) {
+void WaylandTypist::type(const QString &text, quint32 aim) {
     if (!isOnTarget(aim))
         return;
-    awaitStep(false);
+    awaitStep();
     const X11Layout layout(keys.x11, X11Layout::Common);
     QList<X11Layout::Key> taps;
     for (const uint character : QString(text).replace("\r\n", "\n").toUcs4()) {
@@ -86,33 +83,25 @@ void WaylandTypist::type(const QString &text, Aim aim) {
     }
 }
 
-void WaylandTypist::typeByPasting(const QString &text, Aim aim) {
-    if (!isPassingTextThere || !clipboard().isOffering())
-        copied = clipboard().read();
-    if (!copied)
+void WaylandTypist::typeByPasting(const QString &text, quint32 aim) {
+    keep();
+    if (!kept)
         return logLine("⚠️ ", text.size(), " characters are not typed: what was copied could not be given back");
     isPassing = true;
     pasteNow(text, aim);
     isPassing = false;
-    passingEnd = clock.elapsed() + latestFetching;
-    giveBack();
+    giveBackOnceFetched(clock.elapsed() + latestFetching);
 }
 
 // What the person has copied comes back behind that text, unless they have copied something else by then. A slow
 // program fetches it late, and would get the other in its place. Where nobody takes it, the person soon pastes
 // themselves, most often elsewhere.
-void WaylandTypist::giveBack() {
-    if (isPassingTextThere && clipboard().isOffering()) {
-        const bool isElsewhere = unwilling.value_or(0) && frontWindow() != unwilling;
-        if (!hasFetchedText() && !isElsewhere && clock.elapsed() < passingEnd) {
-            givingBack = later(givingBackPause, [this] { giveBack(); });
-            return;
-        }
-        copied->insert(givenBackHint, "1");
-        clipboard().offer(*copied);
-    }
-    isPassingTextThere = false;
-    copied.reset();
+void WaylandTypist::giveBackOnceFetched(Clock::Duration end) {
+    const bool isElsewhere = unwilling.value_or(0) && frontWindow() != unwilling;
+    if (!isTextThere() || hasFetchedText() || isElsewhere || clock.elapsed() >= end)
+        giveBack();
+    else
+        givingBack = later(givingBackPause, [=, this] { giveBackOnceFetched(end); });
 }
 
 QString WaylandTypist::selectedInFront() {
@@ -122,15 +111,6 @@ QString WaylandTypist::selectedInFront() {
     if (window != keys.selectingWindow)
         return {};
     return clipboard().readSelected();
-}
-
-void WaylandTypist::offer(const QString &text) {
-    Copied offered = copiedText(text);
-    if (isPassing)
-        offered.insert(secrecyHint, "secret"); // nobody keeps it
-    isPassingTextThere = isPassing;
-    clipboard().offer(offered);
-    clipboard().awaitTelling(clock);
 }
 
 void WaylandTypist::awaitEffect(const X11Receiver::Windows &before, bool isShortcut) {
@@ -173,19 +153,4 @@ bool WaylandTypist::answersPromptly() const {
     const Clock::Duration asked = clock.elapsed();
     focus.isBareTerminal(front->processId); // any question would do
     return clock.elapsed() - asked < promptAnswer;
-}
-
-bool WaylandTypist::awaitFetching() {
-    const quint32 window = frontWindow();
-    if (isFromSelection || (!keys.clipboard && !WaylandKeys::isOfWayland(window)))
-        return X11Typist::awaitFetching();
-    const auto front = running.frontmost();
-    const bool isWilling = window != unwilling || (front && focus.isIn(front->processId) == true);
-    const Clock::Duration start = clock.elapsed();
-    const bool isFetched =
-        receiver().waitFor([this] { return isFetchedByNow(); }, isWilling ? fetchingTime : unwillingFetchingTime);
-    unwilling = isFetched ? std::nullopt : std::optional(window);
-    if (isFetched) // who is busy takes longer for this, too
-        receiver().pause(std::max<Clock::Duration>(insertingTime, 2 * (clock.elapsed() - start)));
-    return isFetched;
 }

@@ -51,31 +51,21 @@ public:
 
     // The desktop doesn't tell what the person touches.
     bool isSomebodyPressing() override { return false; }
-    std::shared_ptr<Keyboard::Draft> beginDraft(Reach) override { return nullptr; }
+    std::shared_ptr<Draft> beginDraft() override { return Keyboard::beginDraft(); }
 
 protected:
-    void type(const QString &text, Aim aim) override;
-    void offer(const QString &text) override;
-    bool awaitFetching() override;
+    void type(const QString &text, quint32 aim) override;
     QString selectedInFront() override;
     SharedClipboard &clipboard() const override { return keys.clipboard ? *keys.clipboard : X11Typist::clipboard(); }
     void awaitEffect(const X11Receiver::Windows &before, bool isShortcut) override;
     void awaitStart() override;
 
 private:
-    void typeByPasting(const QString &text, Aim aim);
-    void giveBack();
+    void typeByPasting(const QString &text, quint32 aim);
+    void giveBackOnceFetched(Clock::Duration end);
     void awaitWork(Clock::Duration restTime, int answers);
     bool hasRested(Clock::Duration time);
     bool answersPromptly() const;
 
     WaylandKeys &keys;
-
-    // Only for the typist's thread.
-    bool isPassing = false;          // what is offered
-    bool isPassingTextThere = false; // until it has been fetched
-    Clock::Duration passingEnd{};    // or until then
-    std::optional<Copied> copied;    // by the person, whom it then gives way to
-    Timer givingBack;
-    std::optional<quint32> unwilling; // the window that didn't fetch the last text
 };

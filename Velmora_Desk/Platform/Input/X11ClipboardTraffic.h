@@ -5,19 +5,24 @@
 // Hears what all programs do with the clipboard while this exists, whoever holds it. For one thread.
 class X11ClipboardTraffic {
 public:
-    X11ClipboardTraffic();
+    // Also what they do with the text that is selected, if asked for.
+    explicit X11ClipboardTraffic(bool isOfSelectedToo = false);
     ~X11ClipboardTraffic();
 
-    // A program asks for what lies there in some form, or puts something there.
+    // Nothing is ever heard on a display that doesn't tell.
+    bool tells() const { return request; }
+
+    // A program has been given what lies there in some form, or has put something there.
     struct Event {
         xcb_window_t window;
         xcb_atom_t form = XCB_NONE;
     };
-    // What has happened since the last call. Nothing ever on a display that doesn't tell.
+    // What has happened since the last call.
     QList<Event> take();
 
 private:
     const X11Connection x11, recording;
+    const QList<xcb_atom_t> selections;
     const uint32_t context;
     unsigned request = 0; // each answer to it holds some of what was recorded
 };

@@ -6,7 +6,7 @@
 // exists.
 class X11Typist::X11Draft : public Keyboard::Draft, public std::enable_shared_from_this<X11Draft> {
 public:
-    X11Draft(X11Typist &typist, Reach reach);
+    explicit X11Draft(X11Typist &typist);
 
     bool isUntouched() override;
     bool isUntouchedNow(); // the same with the mutex of the keys
@@ -18,10 +18,9 @@ public:
 
 private:
     static bool isTouch(const xcb_generic_event_t &event);
-    void write(void (X11Typist::*how)(const QString &, Aim), const QString &text);
+    void write(void (X11Typist::*how)(const QString &, quint32), const QString &text);
 
     X11Typist &typist;
-    const Reach reach;
     const X11Connection x11;
 
     // With that mutex.
@@ -44,7 +43,7 @@ bool X11Typist::X11Draft::isTouch(const xcb_generic_event_t &event) {
     return type == XCB_GE_GENERIC && !(isButton && X11Keys::isWheel(press.detail));
 }
 
-X11Typist::X11Draft::X11Draft(X11Typist &typist, Reach reach) : typist(typist), reach(reach) {
+X11Typist::X11Draft::X11Draft(X11Typist &typist) : typist(typist) {
     X11Keys &keys = typist.keys;
     const std::lock_guard lock(keys.mutex);
     keys.x11.sync();
@@ -80,11 +79,11 @@ void X11Typist::X11Draft::type(const QString &text) { write(&X11Typist::type, te
 
 void X11Typist::X11Draft::paste(const QString &text) { write(&X11Typist::pasteNow, text); }
 
-void X11Typist::X11Draft::write(void (X11Typist::*how)(const QString &, Aim), const QString &text) {
+void X11Typist::X11Draft::write(void (X11Typist::*how)(const QString &, quint32), const QString &text) {
     const std::lock_guard lock(typist.keys.mutex);
     typist.post([self = shared_from_this(), how, text] {
         self->typist.draft = self.get();
-        (self->typist.*how)(text, {self->reach, XCB_NONE}); // it looks for its window itself
+        (self->typist.*how)(text, XCB_NONE); // it looks for its window itself
         self->typist.draft = nullptr;
     });
 }
@@ -92,4 +91,4 @@ void X11Typist::X11Draft::write(void (X11Typist::*how)(const QString &, Aim), co
 // Whether somebody has touched something, and the draft that is being written must not go on.
 bool X11Typist::isDraftLate() { return draft && (draft->isTooLate = !draft->isUntouchedNow()); }
 
-std::shared_ptr<Keyboard::Draft> X11Typist::beginDraft(Reach reach) { return std::make_shared<X11Draft>(*this, reach); }
+std::shared_ptr<Keyboard::Draft> X11Typist::beginDraft() { return std::make_shared<X11Draft>(*this); }

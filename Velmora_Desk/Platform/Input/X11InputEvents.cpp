@@ -8,12 +8,16 @@
 static constexpr int pixelsPerStep = 50;
 
 static constexpr auto lastKeysTime = 1s;
+// A click comes behind the person's keys, but waits for no program that hangs.
+static constexpr auto keysTimeForClick = 100ms;
 
 template <class Typist, class Keys, class... Rest>
 static X11InputEvents::Typists typistsFor(std::unique_ptr<Keys> keys, Rest &...rest) {
-    const auto create = [&](TypedBy who) { return std::make_unique<Typist>(who, *keys, rest...); };
-    auto person = create(TypedBy::Person), task = create(TypedBy::Task), dictation = create(TypedBy::Dictation);
-    return {std::move(keys), std::move(person), std::move(task), std::move(dictation)};
+    X11InputEvents::Typists typists;
+    for (size_t who = 0; who < typists.all.size(); ++who)
+        typists.all[who] = std::make_unique<Typist>(TypedBy(who), *keys, rest...);
+    typists.keys = std::move(keys);
+    return typists;
 }
 
 std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, const RunningApplications &running,
@@ -27,15 +31,14 @@ std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, const 
         typistsFor<X11Typist>(std::make_unique<X11Keys>(), actions, running, focus, clock, main, worker));
 }
 
-X11InputEvents::X11InputEvents(Typists given)
-    : TypistsKeyboard(*given.person, Reach::allWindows), own(std::move(given)) {
-    for (X11Typist *typist : typists)
+X11InputEvents::X11InputEvents(Typists given) : typists(std::move(given)) {
+    for (const auto &typist : typists.all)
         typist->refused = [this] { refusals.notify(); };
 }
 
 X11InputEvents::~X11InputEvents() {
     releaseAll();
-    for (X11Typist *typist : typists)
+    for (const auto &typist : typists.all)
         typist->end();
 }
 
@@ -56,6 +59,7 @@ void X11InputEvents::movePointer(QPoint position) {
 }
 
 void X11InputEvents::postButton(MouseButton button, bool down) {
+    person.finish(std::chrono::steady_clock::now() + keysTimeForClick);
     const std::lock_guard lock(keys.mutex);
     ++keys.calls;
     if (down)
@@ -90,7 +94,7 @@ void X11InputEvents::turnWheel(Modifiers more, const std::function<void()> &turn
 
 void X11InputEvents::releaseAll() {
     const auto end = std::chrono::steady_clock::now() + lastKeysTime;
-    for (X11Typist *typist : typists)
+    for (const auto &typist : typists.all)
         typist->finish(end);
     const std::lock_guard lock(keys.mutex);
     keys.releaseEverything();

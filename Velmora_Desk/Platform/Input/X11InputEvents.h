@@ -3,16 +3,31 @@
 #include "Platform/Input/X11Typist.h"
 
 // The keyboard and the mouse through the display's test extension.
-class X11InputEvents : public TypistsKeyboard<InputEvents> {
+class X11InputEvents : public InputEvents {
 public:
     struct Typists {
         std::unique_ptr<X11Keys> keys;
-        std::unique_ptr<X11Typist> person, task, dictation;
+        std::array<std::unique_ptr<X11Typist>, 4> all; // by `TypedBy`
     };
-    explicit X11InputEvents(Typists own);
+    explicit X11InputEvents(Typists typists);
     ~X11InputEvents() override;
 
-    Keyboard &forOthers(TypedBy who) override { return others[size_t(who)]; }
+    void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
+        person.postKey(keyCode, down, modifiers);
+    }
+    void pressModifiers() override { person.pressModifiers(); }
+    void typeText(const QString &text) override { person.typeText(text); }
+    void paste(const QString &text) override { person.paste(text); }
+    bool hasFetchedText() const override { return person.hasFetchedText(); }
+    void awaitRest() override { person.awaitRest(); }
+    void afterKeys(Queue::Job job) override { person.afterKeys(std::move(job)); }
+    void askInFront(Queue::Job question) override { person.askInFront(std::move(question)); }
+    void leaveSelection(std::function<bool()> isThere) override { person.leaveSelection(std::move(isThere)); }
+    bool isSomebodyPressing() override { return person.isSomebodyPressing(); }
+    quint32 frontWindow() const override { return person.frontWindow(); }
+    std::shared_ptr<Draft> beginDraft() override { return person.beginDraft(); }
+
+    Keyboard &forOthers(TypedBy who) override { return *typists.all[size_t(who)]; }
     void postPlayKey(bool down) override;
 
     std::optional<QPoint> pointerPosition() const override;
@@ -28,13 +43,10 @@ protected:
     void turnWheel(Modifiers more, const std::function<void()> &turn);
 
 private:
-    const Typists own;
-    const std::array<X11Typist *, 3> typists{own.person.get(), own.task.get(), own.dictation.get()};
-    X11Keys &keys = *own.keys;
+    const Typists typists;
+    X11Typist &person = *typists.all[size_t(TypedBy::Person)];
+    X11Keys &keys = *typists.keys;
     const X11Connection &x11 = keys.x11;
-    std::array<TypistsKeyboard<Keyboard>, 3> others{{{*own.person, Reach::otherPrograms},
-                                                     {*own.task, Reach::otherPrograms},
-                                                     {*own.dictation, Reach::otherPrograms}}};
     std::mutex mutex;
     QPoint scrolled; // pixels that are not a whole step of the wheel yet; with the mutex
 };

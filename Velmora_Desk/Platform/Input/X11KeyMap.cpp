@@ -32,7 +32,7 @@ struct X11KeyMap::Map {
     std::vector<Entry> keys;
 };
 
-QList<X11Layout::Key> X11KeyMap::keysFor(const QList<xkb_keysym_t> &symbols) {
+QList<X11Layout::Key> X11KeyMap::keysFor(const QList<xkb_keysym_t> &symbols, const void *typist) {
     X11Layout layout = currentLayout();
     QList<X11Layout::Key> keys;
     for (const xkb_keysym_t symbol : symbols) {
@@ -40,7 +40,7 @@ QList<X11Layout::Key> X11KeyMap::keysFor(const QList<xkb_keysym_t> &symbols) {
             keys += *key;
         else if (const auto key = layout.otherKeys.constFind(symbol); key != layout.otherKeys.constEnd())
             keys += *key;
-        else if (const auto code = fill(symbol, layout))
+        else if (const auto code = fill(symbol, layout, typist))
             keys += X11Layout::Key{*code};
         else
             break;
@@ -66,9 +66,9 @@ void X11KeyMap::addLetter(xkb_keysym_t letter, xcb_keycode_t code) {
     hasLetters = true;
 }
 
-void X11KeyMap::markAsRead() {
+void X11KeyMap::markAsRead(const void *typist) {
     for (Filled &key : filled)
-        key.isRead = true;
+        key.typists.remove(typist);
 }
 
 bool X11KeyMap::hidesShortcuts() const {
@@ -104,7 +104,7 @@ X11Layout X11KeyMap::currentLayout() {
 }
 
 // Chooses the key that is to write the symbol. None when all such keys are still to be read.
-std::optional<xcb_keycode_t> X11KeyMap::fill(xkb_keysym_t symbol, X11Layout &layout) {
+std::optional<xcb_keycode_t> X11KeyMap::fill(xkb_keysym_t symbol, X11Layout &layout, const void *typist) {
     auto key = std::find_if(filled.begin(), filled.end(), [&](const Filled &key) { return key.symbol == symbol; });
     if (key == filled.end()) {
         if (!layout.emptyKeys.isEmpty()) {
@@ -112,14 +112,14 @@ std::optional<xcb_keycode_t> X11KeyMap::fill(xkb_keysym_t symbol, X11Layout &lay
         } else {
             if (filled.isEmpty())
                 return 0;
-            key = std::ranges::find(filled, true, &Filled::isRead);
+            key = std::ranges::find(filled, QSet<const void *>(), &Filled::typists);
             if (key == filled.end())
                 return std::nullopt;
         }
         key->symbol = symbol;
         isWritten = false;
     }
-    key->isRead = false;
+    key->typists.insert(typist);
     return key->code;
 }
 

@@ -12,7 +12,8 @@ public:
     X11KeyMap(const X11KeyMap &) = delete;
 
     // The keys for these symbols, from the first on, until there is no key left to fill; code 0 where there never is.
-    QList<X11Layout::Key> keysFor(const QList<xkb_keysym_t> &symbols);
+    // `typist` is whoever presses them.
+    QList<X11Layout::Key> keysFor(const QList<xkb_keysym_t> &symbols, const void *typist);
 
     // Adds a layout to the key, in which it writes the letter, if none of the person's layouts has that: many programs
     // look in all of them for the letter of a shortcut. The key goes on writing what it did.
@@ -20,7 +21,7 @@ public:
 
     // Programs look up what a key writes only when they come to it. Until this says that they have, a filled key keeps
     // its symbol.
-    void markAsRead();
+    void markAsRead(const void *typist);
     bool hasFilledKeys() const { return !filled.isEmpty() || hasLetters; }
 
     // Whether letters were added to keys. Until they are taken away, there is one more layout to switch to.
@@ -39,11 +40,11 @@ private:
     struct Filled {
         xcb_keycode_t code;
         xkb_keysym_t symbol;
-        bool isRead;
+        QSet<const void *> typists; // whose programs may still have to look it up
     };
 
     X11Layout currentLayout();
-    std::optional<xcb_keycode_t> fill(xkb_keysym_t symbol, X11Layout &layout);
+    std::optional<xcb_keycode_t> fill(xkb_keysym_t symbol, X11Layout &layout, const void *typist);
     void writeFilled();
 
     struct Entry;

@@ -160,6 +160,11 @@ bool X11Keys::isCapsLocked() const {
     return pointer && pointer->mask & XCB_MOD_MASK_LOCK;
 }
 
+bool X11Keys::canWriteV() const {
+    const X11Layout layout(x11);
+    return canFillKeys() || layout.keys.contains(XKB_KEY_v) || layout.otherKeys.contains(XKB_KEY_v);
+}
+
 // The keys that somebody else holds down. Locks don't count.
 QList<xcb_keycode_t> X11Keys::modifiersOfOthers() const {
     const auto mapping = x11.answer(xcb_get_modifier_mapping_reply, xcb_get_modifier_mapping(x11));

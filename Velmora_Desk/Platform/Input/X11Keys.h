@@ -43,9 +43,9 @@ public:
     QList<xcb_keycode_t> modifiersOfOthers() const;
 
     X11KeyMap keyMap{x11};
-    int texts = 0;      // that are being typed: until then the keys keep what they write
-    int calls = 0;      // that may have moved the caret
-    int sentEvents = 0; // keys and buttons for the display, but not the wheel's
+    std::atomic<int> texts = 0; // that are being typed: until then the keys keep what they write
+    int calls = 0;              // that may have moved the caret
+    int sentEvents = 0;         // keys and buttons for the display, but not the wheel's
 
     // From then on nothing is pressed.
     void releaseEverything();
@@ -57,6 +57,8 @@ public:
     virtual bool isCapsLocked() const;
     // Whether programs follow when we have a key write something else.
     virtual bool canFillKeys() const { return true; }
+    // By which they know the shortcut. Who has only a Russian layout, for example, can't in a Wayland session.
+    bool canWriteV() const;
     // A number for the window that has the keyboard.
     virtual quint32 frontWindow() const { return x11.frontWindow(); }
 

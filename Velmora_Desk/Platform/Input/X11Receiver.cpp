@@ -51,13 +51,13 @@ bool X11Receiver::awaitReading(Clock::Duration longest) {
     return true;
 }
 
-void X11Receiver::awaitActing(Clock::Duration longest) {
+bool X11Receiver::awaitActing(Clock::Duration longest) {
     const Clock::Duration start = clock.elapsed();
     const auto taken = [&] { return clock.elapsed() - start; };
     awaitReading(longest);
     const auto usual = std::clamp<Clock::Duration>(2 * taken(), questionsPause, longestQuestionsPause);
     pause(std::min(usual, longest - taken()));
-    awaitReading(longest - taken());
+    return awaitReading(longest - taken());
 }
 
 X11Receiver::Windows X11Receiver::windowsOf(const X11Connection &x11) {

@@ -17,7 +17,7 @@ public:
     // kind that doesn't tell.
     bool awaitReading(Clock::Duration longest = Clock::Duration::max());
     // The same until it has also done what the keys ask.
-    void awaitActing(Clock::Duration longest = Clock::Duration::max());
+    bool awaitActing(Clock::Duration longest = Clock::Duration::max());
     // The same until a window that they open has the keyboard and is at rest, but not for ever. `before` is what there
     // was before the keys.
     struct Windows {

@@ -2,18 +2,20 @@
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
-#include "Platform/Input/MacShortcuts.h"
 #include "Platform/Programs/DesktopActions.h"
+#include "Platform/Windows/X11Selection.h"
 
 namespace {
 
 // For so long after a shortcut, a new window in front may be its doing.
 constexpr auto shortcutsEffectTime = 1s;
-
-// The desktop's own shortcuts may lead away from a program that hangs.
-bool mayLeaveWindow(Modifiers modifiers, quint16 keyCode) {
-    return desktopActionOf(modifiers, keyCode) || X11Keys::modifierKeys(modifiers, keyCode).contains(XKB_KEY_Alt_L);
-}
+// Who has just used a shortcut still holds its modifiers for so long, if not for a reason of their own.
+constexpr auto shortcutsHoldTime = 1s;
+// So long may a program be busy with a shortcut for the clipboard: nobody sees it in a Wayland session, and nothing may
+// be selected. A busy program reads the keys late.
+constexpr auto clipboardTime = 500ms, longestClipboardTime = 5000ms;
+// No key of a person waits so long behind "Paste" that they would notice.
+constexpr auto clipboardTimeForKeys = 150ms;
 
 } // namespace
 
@@ -25,56 +27,77 @@ void X11Typist::finish(std::chrono::steady_clock::time_point end) {
 void X11Typist::end() {
     if (thread)
         thread->queue.end();
-    tidyUp.cancel();
+    for (Timer *timer : {&tidyUp, &givingBack})
+        timer->cancel();
 }
 
-void X11Typist::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, Reach reach) {
+void X11Typist::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) {
     const std::lock_guard lock(keys.mutex);
     ++keys.calls;
     const Modifiers modifier = modifierOf(keyCode);
     if (down && modifier) {
         keys.holds += modifier;
     } else if (down) {
-        postKeyDown(keyCode, modifiers.value_or(keys.held()), reach);
+        postKeyDown(keyCode, modifiers.value_or(keys.held()));
     } else {
         keys.holds.removeOne(modifier);
-        inTurn([this, keyCode] { letGoOf(keyCode); });
+        keys.forPointer &= keys.held();
+        post([this, keyCode] {
+            const std::lock_guard lock(keys.mutex);
+            letGoOf(keyCode);
+        });
         // A window manager that hasn't taken the keyboard yet would miss the release of Alt: its list would stay open.
         if (keyCode == KeyCodes::Tab && modifiers.value_or(keys.held()) & (Modifier::Command | Modifier::Option))
-            post([this] { thread->receiver.awaitWindowManager(); });
-        postModifiersAsHeld();
+            post([this] { receiver().awaitWindowManager(); });
+        post([this, held = keys.held()] { pressAsHeld(held); });
     }
 }
 
-void X11Typist::pressModifiers(Reach reach) {
+void X11Typist::postKeyDown(quint16 keyCode, Modifiers modifiers) {
+    const auto action = desktopActionOf(modifiers, keyCode);
+    const bool mayLeaveWindow = action || X11Keys::modifierKeys(modifiers, keyCode).contains(XKB_KEY_Alt_L);
+    if (waiting > 0 && mayLeaveWindow) {
+        ++thread->clipboard.receiver.leaving;
+        post([this] {
+            --receiver().leaving;
+            receiver().awaitWindowManager(); // while it reads keys that were filled, it misses this one
+        });
+    }
+    post([=, this, aim = aimNow()] { action ? act(action) : press(keyCode, modifiers, aim); });
+}
+
+void X11Typist::pressModifiers() {
     const std::lock_guard lock(keys.mutex);
-    const bool isForPointer = reach == Reach::allWindows; // which may be anywhere
-    if (isForPointer)
-        keys.forPointer = keys.held();
-    inTurn([=, this, modifiers = X11Keys::modifierKeys(keys.held()), aim = aimNow(reach)]() mutable {
-        if (isForPointer || isOnTarget(aim))
+    if (!isForOthers)
+        keys.forPointer = keys.held(); // which may be anywhere
+    post([=, this, modifiers = X11Keys::modifierKeys(keys.held()), aim = aimNow()]() mutable {
+        const std::lock_guard lock(keys.mutex);
+        if (!isForOthers || isOnTarget(aim))
             keys.press(modifiers);
     });
 }
 
-void X11Typist::typeText(const QString &text, Reach reach) {
+void X11Typist::typeText(const QString &text) {
     const std::lock_guard lock(keys.mutex);
     ++keys.calls;
-    post([this, text = QString(text).remove(QChar::Null), aim = aimNow(reach)] { type(text, aim); });
+    post([this, text = QString(text).remove(QChar::Null), aim = aimNow()] { type(text, aim); });
 }
 
 void X11Typist::keepCopied() {
     const std::lock_guard lock(keys.mutex);
-    post([this] {
-        if (!kept || !isOnClipboard(pasted))
-            kept = clipboard().read();
-    });
+    post([this] { keep(); });
 }
 
-void X11Typist::paste(const QString &text, Reach reach) {
+void X11Typist::paste(const QString &text) {
     const std::lock_guard lock(keys.mutex);
     ++keys.calls;
-    post([this, text, aim = aimNow(reach)] { pasteNow(text, aim); });
+    post([this, text, aim = aimNow()] { pasteNow(text, aim); });
+}
+
+// Nobody copies anything between the keys and their effect.
+bool X11Typist::hasFetchedText() const {
+    SharedClipboard *from = pastedFrom;
+    return from && (from->isFetched() || !from->isOffering());
 }
 
 void X11Typist::awaitRest() {
@@ -84,9 +107,9 @@ void X11Typist::awaitRest() {
 
 void X11Typist::afterKeys(Queue::Job job) {
     const std::lock_guard lock(keys.mutex);
-    if (isPatient)
-        post([this] { awaitStep(false); });
-    inTurn([this, job] {
+    post([this, job = std::move(job)] {
+        if (isPatient)
+            awaitStep();
         main.post([isEnding = keys.isEnding, job] {
             if (!*isEnding)
                 job();
@@ -97,7 +120,7 @@ void X11Typist::afterKeys(Queue::Job job) {
 void X11Typist::askInFront(Queue::Job question) {
     const std::lock_guard lock(keys.mutex);
     post([this, question = std::move(question)] {
-        thread->receiver.awaitActing();
+        receiver().awaitActing();
         question();
     });
 }
@@ -115,81 +138,6 @@ bool X11Typist::isSomebodyPressing() {
     return keys.x11.isButtonHeld() || !keys.modifiersOfOthers().isEmpty();
 }
 
-// What was meant for one window must not land in another.
-bool X11Typist::isOnTarget(Aim &aim) {
-    if (*keys.isEnding)
-        return false;
-    if (aim.reach == Reach::otherPrograms) {
-        const auto focus = keys.x11.answer(xcb_get_input_focus_reply, xcb_get_input_focus(keys.x11));
-        if (focus && keys.x11.isOurs(focus->focus)) {
-            refused();
-            return false;
-        }
-    }
-    const quint32 front = frontWindow();
-    if (aim.window == 0 || clock.elapsed() < shortcutsEffectEnd.load())
-        aim.window = front;
-    if (aim.window == front)
-        return true;
-    if (std::exchange(leftWindow, aim.window) != aim.window)
-        logLine("⚠️ Another window is in front: what was meant for the one before is not typed");
-    return false;
-}
-
-void X11Typist::postKeyDown(quint16 keyCode, Modifiers modifiers, Reach reach) {
-    if (reach == Reach::otherPrograms && !keys.modifiersOfOthers().isEmpty())
-        post([this] { freeModifiers(); });
-    if (waiting > 0 && mayLeaveWindow(modifiers, keyCode)) {
-        ++thread->receiver.leaving;
-        post([this] {
-            --thread->receiver.leaving;
-            thread->receiver.awaitWindowManager(); // while it reads keys that were filled, it misses this one
-        });
-    }
-    if (const auto act = desktopActionOf(modifiers, keyCode)) {
-        return inTurn([this, act] {
-            keys.press({});
-            shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
-            worker.post([&actions = actions, act] {
-                if (const QString error = act(actions); !error.isEmpty())
-                    logLine("❌ Shortcut failed: ", error);
-            });
-        });
-    }
-    // Behind "Paste", many programs act on the next key before the text is there. "Copy" holds up only what pastes:
-    // that may be another program.
-    const auto use = clipboardUseOf(modifiers, keyCode);
-    if (lastUse == ClipboardUse::Pasting || (lastUse && use == ClipboardUse::Pasting)) {
-        post([this, use] { awaitStep(!use); });
-        lastUse.reset();
-    }
-    if (isPatient && use == ClipboardUse::Pasting)
-        post([this] { giveBackCopied(); });
-    if (use)
-        lastUse = use;
-    // Another program may be in front when its turn has come.
-    if (isUnlikeInTerminals(modifiers, keyCode) && !(waiting == 0 && keysInFront() == ClipboardKeys()))
-        return post([=, this, aim = aimNow(reach)] { pressAsUsualThere(keyCode, aim); });
-    inTurn([=, this, aim = aimNow(reach)]() mutable {
-        if (!isOnTarget(aim))
-            return;
-        noteStep(modifiers, keyCode);
-        keys.pressKey(keyCode, modifiers);
-        shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
-    });
-}
-
-// Lets go of the modifier keys that nothing holds any more, and presses again what a shortcut has taken from a drag.
-void X11Typist::postModifiersAsHeld() {
-    keys.forPointer &= keys.held();
-    inTurn([this, held = keys.held()] {
-        X11Keys::ModifierKeys modifiers = keys.pressed;
-        modifiers.removeIf([&](const X11Keys::ModifierKeys::iterator &key) { return !(key.value() & held); });
-        modifiers.insert(X11Keys::modifierKeys(keys.forPointer));
-        keys.press(modifiers);
-    });
-}
-
 void X11Typist::post(Queue::Job job) {
     if (*keys.isEnding)
         return;
@@ -197,23 +145,138 @@ void X11Typist::post(Queue::Job job) {
         thread.reset(new Thread{{clock, main, *keys.isEnding}});
     ++waiting;
     thread->queue.post([this, job = std::move(job)] {
-        keys.awaitArrival(); // the receiver's questions must not overtake the keys
         if (!*keys.isEnding)
             job();
+        keys.x11.flush();
         const std::lock_guard lock(keys.mutex);
         if (--waiting == 0)
             isDone.notify_all();
     });
 }
 
-void X11Typist::inTurn(Queue::Job job) {
-    if (waiting == 0) {
-        job();
-        return keys.x11.flush();
+// What was meant for one window must not land in another.
+bool X11Typist::isOnTarget(quint32 &aim) {
+    if (*keys.isEnding)
+        return false;
+    if (isForOthers) {
+        const auto focus = keys.x11.answer(xcb_get_input_focus_reply, xcb_get_input_focus(keys.x11));
+        if (focus && keys.x11.isOurs(focus->focus)) {
+            refused();
+            return false;
+        }
     }
-    post([this, job = std::move(job)] {
+    const quint32 front = frontWindow();
+    if (aim == 0 || clock.elapsed() < shortcutsEffectEnd)
+        aim = front;
+    if (aim == front)
+        return true;
+    if (std::exchange(leftWindow, aim) != aim)
+        logLine("⚠️ Another window is in front: what was meant for the one before is not typed");
+    return false;
+}
+
+void X11Typist::act(DesktopAction action) {
+    {
         const std::lock_guard lock(keys.mutex);
-        job();
-        keys.x11.flush();
+        keys.press({});
+    }
+    shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
+    worker.post([&actions = actions, action] {
+        if (const QString error = action(actions); !error.isEmpty())
+            logLine("❌ Shortcut failed: ", error);
     });
+}
+
+// Undoes, cuts, copies and pastes as is usual in the program that is in front when the turn of this has come.
+void X11Typist::press(quint16 keyCode, Modifiers modifiers, quint32 aim) {
+    if (isForOthers)
+        freeModifiers();
+    // Behind "Paste", many programs act on the next key before the text is there. "Copy" holds up only what pastes:
+    // that may be another program.
+    const auto use = clipboardUseOf(modifiers, keyCode);
+    const bool isPasting = use == ClipboardUse::Pasting;
+    if (step && (step->use == ClipboardUse::Pasting || (step->use && isPasting)))
+        awaitStep(!use);
+    if (isPatient && isPasting && kept) {
+        giveBack();
+        awaitOffering();
+    }
+    if (!isOnTarget(aim))
+        return;
+    if (isUnlikeInTerminals(modifiers, keyCode)) {
+        const ClipboardKeys there = keysInFront();
+        if (!isPasting && there.copying == ClipboardKeys::OfSelection) // what stands there can't be changed
+            return use ? copySelection() : void();
+        if (isPasting && there.pasting == ClipboardKeys::FromSelection)
+            return pasteAsSelection(readSelection(QClipboard::Clipboard), aim);
+        std::tie(keyCode, modifiers) = there.keyFor(keyCode);
+    }
+    // A person's keys are only minded where what comes next would change the clipboard, or the text, too early.
+    if (use || isPatient)
+        step = Step{use, !use && modifiers & ~Modifiers(Modifier::Shift), clock.elapsed(),
+                    isPatient ? X11Receiver::windowsOf(keys.x11) : X11Receiver::Windows()};
+    if (use) {
+        thread->clipboard.watch();
+        return tapKey(keyCode, modifiers);
+    }
+    const std::lock_guard lock(keys.mutex);
+    keys.pressKey(keyCode, modifiers);
+    shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
+}
+
+void X11Typist::awaitStep(bool isForKey) {
+    const auto left = [&] {
+        return step->since + (isForKey ? clipboardTimeForKeys : longestClipboardTime) - clock.elapsed();
+    };
+    if (!step || left() <= 0ms)
+        return;
+    if (isPatient)
+        awaitEffect(step->before, step->isShortcut);
+    else
+        receiver().awaitActing(left());
+    const auto usual = std::min<Clock::Duration>(step->since + clipboardTime - clock.elapsed(), left());
+    if (step->use == ClipboardUse::Pasting && !awaitPasting(thread->clipboard, usual) && isForKey)
+        return; // a text would wait for longer
+    if (step->use == ClipboardUse::Copying) {
+        receiver().waitFor([this] { return thread->clipboard.isCopied(); }, usual);
+        if (!clipboard().isOffering())
+            kept.reset(); // the next "Paste" means this, also where it is the same as our text
+    }
+    step.reset();
+}
+
+// With the person's Control, a text would be shortcuts.
+void X11Typist::freeModifiers() {
+    const auto areFree = [this] {
+        const std::lock_guard lock(keys.mutex);
+        return keys.modifiersOfOthers().isEmpty();
+    };
+    if (receiver().waitFor(areFree, shortcutsHoldTime))
+        return;
+    const std::lock_guard lock(keys.mutex);
+    for (const xcb_keycode_t key : keys.modifiersOfOthers())
+        keys.setKey(key, false);
+}
+
+// Lets go of the modifier keys that nothing holds any more, and presses again what a shortcut has taken from a drag.
+void X11Typist::pressAsHeld(Modifiers held) {
+    const std::lock_guard lock(keys.mutex);
+    X11Keys::ModifierKeys modifiers = keys.pressed;
+    modifiers.removeIf([&](const X11Keys::ModifierKeys::iterator &key) { return !(key.value() & held); });
+    modifiers.insert(X11Keys::modifierKeys(keys.forPointer));
+    keys.press(modifiers);
+}
+
+void X11Typist::tapKey(quint16 keyCode, Modifiers modifiers) {
+    const std::lock_guard lock(keys.mutex);
+    const X11Keys::ModifierKeys before = keys.pressed;
+    keys.pressKey(keyCode, modifiers);
+    letGoOf(keyCode);
+    keys.press(before);
+}
+
+void X11Typist::letGoOf(quint16 keyCode) {
+    keys.releaseKey(keyCode);
+    if (keys.keyMap.hasAddedLetters())
+        post([this] { tidyUpKeyboard(); });
 }

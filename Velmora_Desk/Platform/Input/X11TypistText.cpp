@@ -10,23 +10,20 @@ namespace {
 
 // So many characters are typed before the program in front has to catch up, and the pointer's buttons get their turn.
 constexpr qsizetype charactersInOneGo = 200;
-// A program that doesn't tell how far it has read counts as having read its keys after this time.
+// A program that doesn't tell how far it has read counts as having read its keys after this time. An input method may
+// also have given them back by then.
 constexpr auto blindReadingTime = 1s;
-constexpr auto tidyUpDelay = 5s;
-// An input method gives a shortcut back to the program, which then looks for its letter.
-constexpr auto shortcutsLetterTime = 500ms;
 constexpr int mostOffers = 3;
-// So long may a program be busy with a shortcut for the clipboard: nobody sees it in a Wayland session, and nothing may
-// be selected. A busy program reads the keys late.
-constexpr auto clipboardTime = 500ms, longestClipboardTime = 5000ms;
-// No key of a person waits so long behind "Paste" that they would notice.
-constexpr auto clipboardTimeForKeys = 150ms;
+// How long a program may take to ask for a pasted text: if it is known to have read the keys for pasting, and if not.
+constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
+// The same for a window that didn't ask for the last text: it may have had no text field then, but have one now.
+constexpr auto unwillingFetchingTime = 200ms;
 // Programs put a text in its place a moment after they have got it.
 constexpr auto insertingTime = 50ms;
 // A dialog for files looks up what was written there, and drops an Enter that comes meanwhile.
 constexpr auto lookingUpTime = 300ms;
-// Who has just used a shortcut still holds its modifiers for so long, if not for a reason of their own.
-constexpr auto shortcutsHoldTime = 1s;
+// Nobody's text waits longer for another's to be fetched from the clipboard.
+constexpr auto longestTurn = 5s;
 
 QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
     QList<xkb_keysym_t> symbols;
@@ -37,24 +34,28 @@ QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
 
 } // namespace
 
-void X11Typist::type(const QString &text, Aim aim) {
+void X11Typist::type(const QString &text, quint32 aim) {
     if (!beginText(aim))
         return;
     tidyUp.cancel();
-    const bool isRelayed = thread->receiver.hasInputMethod();
+    const bool isRelayed = receiver().hasInputMethod();
     if (isRelayed)
-        thread->receiver.awaitActing();
-    countTexts(1);
+        receiver().awaitActing();
+    ++keys.texts;
     QList<uint> rest = QString(text).replace("\r\n", "\n").toUcs4();
     while (!rest.isEmpty() && isOnTarget(aim)) {
         const QList<xkb_keysym_t> symbols = symbolsOf(rest.mid(0, isRelayed ? 1 : charactersInOneGo));
-        const qsizetype typed = tapSymbols(symbols);
-        rest.remove(0, typed);
+        std::unique_lock lock(keys.mutex);
+        const QList<X11Layout::Key> taps = keys.keyMap.keysFor(symbols, this); // fewer if too many have to be filled
+        if (!isDraftLate())
+            tapAll(taps);
+        lock.unlock();
+        rest.remove(0, taps.size());
         if (isRelayed)
-            thread->receiver.awaitActing();
-        if (typed == symbols.size()) {
+            receiver().awaitActing();
+        if (taps.size() == symbols.size()) {
             if (!rest.isEmpty())
-                thread->receiver.awaitReading();
+                receiver().awaitReading();
         } else if (keysInFront().pasting != ClipboardKeys::FromSelection) {
             if (!awaitFilledKeys())
                 break;
@@ -63,30 +64,23 @@ void X11Typist::type(const QString &text, Aim aim) {
             break;
         }
     }
-    countTexts(-1);
+    --keys.texts;
     tidyUpKeyboard();
-}
-
-void X11Typist::countTexts(int change) {
-    const std::lock_guard lock(keys.mutex);
-    keys.texts += change;
 }
 
 void X11Typist::tidyUpKeyboard() {
     std::unique_lock lock(keys.mutex);
     if (!keys.keyMap.hasFilledKeys())
         return;
-    Clock::Duration delay = keys.keyMap.hasAddedLetters() ? shortcutsLetterTime : tidyUpDelay;
     const bool isInTheWay = keys.keyMap.hidesShortcuts();
     lock.unlock();
-    if (isInTheWay)
-        delay = thread->receiver.awaitReading() ? Clock::Duration(0) : blindReadingTime;
-    tidyUp = later(delay, [this] {
-        thread->receiver.awaitReading();
+    const bool canGoNow = isInTheWay && receiver().awaitReading();
+    tidyUp = later(canGoNow ? Clock::Duration(0) : blindReadingTime, [this] {
+        receiver().awaitReading();
         const std::lock_guard lock(keys.mutex);
+        keys.keyMap.markAsRead(this);
         if (keys.texts == 0) // who is typing one tidies up afterwards
             keys.keyMap.clear();
-        keys.x11.flush();
     });
 }
 
@@ -95,17 +89,6 @@ Timer X11Typist::later(Clock::Duration delay, Queue::Job job) {
         const std::lock_guard lock(keys.mutex);
         post(job);
     });
-}
-
-// Returns how many of them there were keys for.
-qsizetype X11Typist::tapSymbols(const QList<xkb_keysym_t> &symbols) {
-    std::unique_lock lock(keys.mutex);
-    const QList<X11Layout::Key> taps = keys.keyMap.keysFor(symbols);
-    if (!isDraftLate())
-        tapAll(taps);
-    lock.unlock();
-    keys.awaitArrival();
-    return taps.size();
 }
 
 // Presses the keys alone, whatever modifiers are held or locked.
@@ -133,158 +116,83 @@ void X11Typist::tapAll(const QList<X11Layout::Key> &taps) {
 }
 
 // Which window is meant is known before the wait: the person may be just going to another by Alt and Tab.
-bool X11Typist::beginText(Aim &aim) {
+bool X11Typist::beginText(quint32 &aim) {
     if (!isOnTarget(aim))
         return false;
-    awaitStep(false);
-    if (aim.reach == Reach::otherPrograms && !draft)
+    awaitStep();
+    if (isForOthers && !draft)
         freeModifiers();
     return true;
 }
 
-// With the person's Control, a text would be shortcuts.
-void X11Typist::freeModifiers() {
-    const auto areFree = [this] {
-        const std::lock_guard lock(keys.mutex);
-        return keys.modifiersOfOthers().isEmpty();
-    };
-    if (thread->receiver.waitFor(areFree, shortcutsHoldTime))
-        return;
-    const std::lock_guard lock(keys.mutex);
-    for (const xcb_keycode_t key : keys.modifiersOfOthers())
-        keys.setKey(key, false);
-}
-
 // False when the program hangs and is left: what it has still to read must not be changed.
 bool X11Typist::awaitFilledKeys() {
-    if (!thread->receiver.awaitReading())
-        thread->receiver.pause(blindReadingTime);
-    if (thread->receiver.isLeft())
+    if (!receiver().awaitReading())
+        receiver().pause(blindReadingTime);
+    if (receiver().isLeft())
         return false;
     // It reads the whole keyboard anew at each filling. If it fell behind, it would hold the pointer at the next click.
-    thread->receiver.awaitWindowManager();
+    receiver().awaitWindowManager();
     const std::lock_guard lock(keys.mutex);
-    keys.keyMap.markAsRead();
+    keys.keyMap.markAsRead(this);
     return true;
 }
 
-void X11Typist::pasteNow(const QString &text, Aim aim) {
-    isFetched = isPasting = isFromSelection = false;
+void X11Typist::pasteNow(const QString &text, quint32 aim) {
+    pastedFrom = nullptr;
+    givingBack.cancel();
     if (!beginText(aim))
         return;
     std::unique_lock turn(keys.pasting, std::defer_lock);
-    thread->receiver.waitFor([&] { return turn.try_lock(); }, isPatient ? longestClipboardTime : clipboardTime);
+    receiver().waitFor([&] { return turn.try_lock(); }, longestTurn);
     pasted = text;
     // The person may copy something in the same moment.
     int offers = 0;
     do {
-        offer(text);
-        thread->clipboard.awaitListeners();
-    } while (++offers < mostOffers && !isOnClipboard(text));
-    const auto pasting = keysInFront().pasting;
-    if (pasting == ClipboardKeys::FromSelection)
+        offer(copiedText(text));
+    } while (++offers < mostOffers && !isTextThere());
+    if (keysInFront().pasting == ClipboardKeys::FromSelection)
         pasteAsSelection(text, aim);
-    else if (pasting == ClipboardKeys::Usual && !canWriteV())
-        pasteWith(KeyCodes::Insert, Modifier::Shift, aim);
     else
-        pasteWith(*KeyCodes::of('V'),
-                  Modifiers(Modifier::Command).setFlag(Modifier::Shift, pasting == ClipboardKeys::AlsoWithShift), aim);
+        pasteFrom(clipboard(), aim);
+}
+
+void X11Typist::offer(Copied copied) {
+    if (isPassing)
+        copied.insert(secrecyHint, "secret");
+    clipboard().offer(copied);
+    awaitOffering();
+}
+
+// Until the program in front would get what we offer, and everybody else has looked at it.
+void X11Typist::awaitOffering() {
+    clipboard().awaitTelling(clock);
+    thread->clipboard.awaitListeners();
 }
 
 // Also when who keeps what is copied has taken our place.
-bool X11Typist::isOnClipboard(const QString &text) const {
-    return clipboard().isOffering() || readSelection(QClipboard::Clipboard) == text;
+bool X11Typist::isTextThere() const {
+    return clipboard().isOffering() || readSelection(QClipboard::Clipboard) == pasted;
 }
 
-void X11Typist::giveBackCopied() {
-    if (kept && isOnClipboard(pasted)) {
+void X11Typist::keep() {
+    if (!kept || !isTextThere())
+        kept = clipboard().read();
+}
+
+void X11Typist::giveBack() {
+    if (kept && isTextThere()) {
         kept->insert(givenBackHint, "1");
         clipboard().offer(*kept);
-        clipboard().awaitTelling(clock);
-        thread->clipboard.awaitListeners();
     }
     kept.reset();
-}
-
-// Undoes, cuts, copies or pastes as is usual in the program that is in front when the turn of this has come.
-void X11Typist::pressAsUsualThere(quint16 keyCode, Aim aim) {
-    if (!isOnTarget(aim))
-        return;
-    const auto [copying, pasting] = keysInFront();
-    const auto use = clipboardUseOf(Modifier::Command, keyCode);
-    const bool isPasting = use == ClipboardUse::Pasting;
-    if (!isPasting && copying == ClipboardKeys::OfSelection) { // what stands there can't be changed
-        if (use)
-            copySelection();
-        return;
-    }
-    if (isPasting && pasting == ClipboardKeys::FromSelection)
-        return pasteAsSelection(readSelection(QClipboard::Clipboard), aim);
-    {
-        const std::lock_guard lock(keys.mutex);
-        noteStep(Modifier::Command, keyCode);
-    }
-    if (keyCode == KeyCodes::of('C') && copying == ClipboardKeys::WithInsert)
-        return tapKey(KeyCodes::Insert, Modifier::Command);
-    const std::lock_guard lock(keys.mutex);
-    keys.pressKey(
-        keyCode,
-        Modifiers(Modifier::Command).setFlag(Modifier::Shift, isPasting && pasting == ClipboardKeys::AlsoWithShift));
-    keys.x11.flush();
-}
-
-// For right before the keys. A person's keys are only minded where what comes next would change the clipboard, or the
-// text, too early.
-void X11Typist::noteStep(Modifiers modifiers, quint16 keyCode) {
-    const auto use = clipboardUseOf(modifiers, keyCode);
-    if (!use && !isPatient)
-        return;
-    const auto forget = [this] {
-        const std::lock_guard lock(keys.mutex);
-        inTurn([this] {
-            if (step && !step->end.isActive())
-                step.reset();
-        });
-    };
-    step.reset(new Step{.use = use,
-                        .isShortcut = !use && modifiers & ~Modifiers(Modifier::Shift),
-                        .since = clock.elapsed(),
-                        .before = isPatient ? X11Receiver::windowsOf(keys.x11) : X11Receiver::Windows(),
-                        .end = clock.after(longestClipboardTime, main, forget)});
-    if (use)
-        step->traffic.emplace();
-}
-
-void X11Typist::awaitStep(bool isForKey) {
-    if (!step)
-        return;
-    const auto left = [this, end = step->since + (isForKey ? clipboardTimeForKeys : longestClipboardTime)] {
-        return end - clock.elapsed();
-    };
-    if (isPatient)
-        awaitEffect(step->before, step->isShortcut);
-    else
-        thread->receiver.awaitActing(left());
-    if (step->use) {
-        const Clock::Duration usual = step->since + clipboardTime - clock.elapsed();
-        const bool isUsed = thread->clipboard.awaitUse(*step->use, *step->traffic, std::min(usual, left()));
-        if (!isUsed && !isPatient)
-            return;
-        if (isUsed && step->use == ClipboardUse::Pasting) {
-            thread->receiver.awaitReading(left());
-            thread->receiver.pause(std::min<Clock::Duration>(insertingTime, left()));
-        }
-        if (step->use == ClipboardUse::Copying && !clipboard().isOffering())
-            kept.reset(); // the next "Paste" means this, also where it is the same as our text
-    }
-    step.reset();
 }
 
 void X11Typist::copySelection() {
     const auto front = running.frontmost();
     const bool isBare = front && focus.isBareTerminal(front->processId);
     if (const QString text = isBare ? QString() : selectedInFront(); !text.isEmpty())
-        offer(text);
+        offer(copiedText(text));
     else
         logLine("⚠️ No text is selected in this terminal");
 }
@@ -297,49 +205,41 @@ QString X11Typist::selectedInFront() {
     return isOfFront ? readSelection(QClipboard::Selection) : QString();
 }
 
-// By which programs know the shortcut. Who has only a Russian layout, for example, can't in a Wayland session.
-bool X11Typist::canWriteV() const {
-    if (keys.canFillKeys())
-        return true;
-    const X11Layout layout(keys.x11);
-    return layout.keys.contains(XKB_KEY_v) || layout.otherKeys.contains(XKB_KEY_v);
-}
-
-void X11Typist::pasteAsSelection(const QString &text, Aim aim) {
-    isFromSelection = true;
-    thread->clipboard.offer(text, QClipboard::Selection);
+void X11Typist::pasteAsSelection(const QString &text, quint32 aim) {
+    thread->clipboard.offer(copiedText(text), QClipboard::Selection);
     thread->clipboard.awaitListeners();
-    pasteWith(KeyCodes::Insert, Modifier::Shift, aim);
+    pasteFrom(thread->clipboard, aim);
 }
 
-void X11Typist::pasteWith(quint16 keyCode, Modifiers modifiers, Aim aim) {
-    {
-        const std::lock_guard lock(keys.mutex);
-        if (isDraftLate())
-            return;
-    }
+void X11Typist::pasteFrom(SharedClipboard &from, quint32 aim) {
+    if (const std::lock_guard lock(keys.mutex); isDraftLate())
+        return;
     if (!isOnTarget(aim)) // offering the text took a while
         return;
-    isPasting = true;
+    pastedFrom = &from;
+    const auto [keyCode, modifiers] = keysInFront().keyFor(*KeyCodes::of('V'));
     tapKey(keyCode, modifiers);
-    keys.awaitArrival();
-    isFetched = awaitFetching() || !clipboard().isOffering(); // nobody copies between the keys and their effect
+    const quint32 window = frontWindow();
+    const auto front = running.frontmost();
+    const bool isWilling = window != unwilling || (front && focus.isIn(front->processId) == true);
+    const auto usual = receiver().awaitActing() ? fetchingTime : blindFetchingTime;
+    const bool isFetched = awaitPasting(from, isWilling ? usual : unwillingFetchingTime) || hasFetchedText();
+    unwilling = isFetched || frontWindow() != window ? std::nullopt : std::optional(window);
     if (!isFetched)
         logLine("⚠️ The program in front has not taken the text");
-    else if (isPatient && !keys.x11.numbers(frontWindow(), "WM_TRANSIENT_FOR").isEmpty())
-        thread->receiver.pause(lookingUpTime);
+    else if (isPatient && !keys.x11.numbers(window, "WM_TRANSIENT_FOR").isEmpty())
+        receiver().pause(lookingUpTime);
 }
 
-void X11Typist::tapKey(quint16 keyCode, Modifiers modifiers) {
-    const std::lock_guard lock(keys.mutex);
-    const X11Keys::ModifierKeys before = keys.pressed;
-    keys.pressKey(keyCode, modifiers);
-    letGoOf(keyCode);
-    keys.press(before);
-}
-
-void X11Typist::letGoOf(quint16 keyCode) {
-    keys.releaseKey(keyCode);
-    if (keys.keyMap.hasAddedLetters())
-        post([this] { tidyUpKeyboard(); });
+// Until the program in front has got what it pastes, and has put it in its place. False when it hasn't got it.
+bool X11Typist::awaitPasting(SharedClipboard &from, Clock::Duration longest) {
+    const quint32 window = frontWindow();
+    const Clock::Duration start = clock.elapsed();
+    const auto taken = [&] { return clock.elapsed() - start; };
+    receiver().waitFor([&] { return from.isFetched() || frontWindow() != window; }, longest);
+    if (!from.isFetched())
+        return false;
+    // Who is busy takes longer for this, too.
+    receiver().pause(std::min(std::max<Clock::Duration>(insertingTime, 2 * taken()), longest - taken()));
+    return true;
 }

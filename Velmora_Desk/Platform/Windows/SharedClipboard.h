@@ -23,5 +23,5 @@ public:
     // not fetched it.
     virtual void awaitTelling(Clock &clock) = 0;
     // Whether another program has fetched it since, or may have.
-    virtual bool isFetched() const = 0;
+    virtual bool isFetched() = 0;
 };

@@ -28,7 +28,7 @@ public:
     void offer(const Copied &copied) override;
     bool isOffering() override;
     void awaitTelling(Clock &clock) override;
-    bool isFetched() const override { return fetched; }
+    bool isFetched() override { return fetched; }
 
 private:
     WaylandClipboard() = default;
