@@ -58,7 +58,6 @@ protected:
     QString selectedInFront() override;
     SharedClipboard &clipboard() const override { return keys.clipboard ? *keys.clipboard : X11Typist::clipboard(); }
     void awaitEffect(const X11Receiver::Windows &before, bool isShortcut) override;
-    void awaitStart() override;
 
 private:
     void typeByPasting(const QString &text, quint32 aim);

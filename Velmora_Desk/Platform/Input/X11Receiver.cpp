@@ -94,6 +94,7 @@ void X11Receiver::awaitEffect(const Windows &before, bool isShortcut) {
         awaitRest();
 }
 
+// Until the window in front answers at once, and goes on doing so. Not for ever: some are always busy.
 void X11Receiver::awaitRest() {
     Clock::Duration lastWait = clock.elapsed();
     const auto isAtRest = [&] {

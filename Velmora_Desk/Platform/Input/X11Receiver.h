@@ -19,15 +19,13 @@ public:
     // The same until it has also done what the keys ask.
     bool awaitActing(Clock::Duration longest = Clock::Duration::max());
     // The same until a window that they open has the keyboard and is at rest, but not for ever. `before` is what there
-    // was before the keys.
+    // was before the keys; nothing for a program that has just started.
     struct Windows {
         xcb_window_t front = XCB_NONE;
         QSet<xcb_window_t> all = {};
     };
     static Windows windowsOf(const X11Connection &x11);
     void awaitEffect(const Windows &before, bool isShortcut);
-    // Waits until the window in front answers at once, and goes on doing so. Not for ever: some are always busy.
-    void awaitRest();
     // An input method, such as IBus, gets each key from the program and hands it back. Programs mix up the keys that
     // come meanwhile.
     bool hasInputMethod() const;
@@ -44,6 +42,7 @@ public:
     std::atomic<int> leaving = 0;
 
 private:
+    void awaitRest();
     bool isOpeningWindow(const Windows &before) const;
     bool hasCome(const std::function<bool(const xcb_generic_event_t &)> &isIt) const;
     std::optional<xcb_timestamp_t> changeOf(xcb_atom_t property) const;

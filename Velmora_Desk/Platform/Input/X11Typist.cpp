@@ -102,7 +102,7 @@ bool X11Typist::hasFetchedText() const {
 
 void X11Typist::awaitRest() {
     const std::lock_guard lock(keys.mutex);
-    post([this] { awaitStart(); });
+    post([this] { awaitEffect({}, true); });
 }
 
 void X11Typist::afterKeys(Queue::Job job) {

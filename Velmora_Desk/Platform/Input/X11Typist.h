@@ -49,8 +49,6 @@ protected:
     virtual void awaitEffect(const X11Receiver::Windows &before, bool isShortcut) {
         receiver().awaitEffect(before, isShortcut);
     }
-    // Waits until it is through with its start.
-    virtual void awaitStart() { receiver().awaitRest(); }
     // The text that is selected in the window in front.
     virtual QString selectedInFront();
     // The one that the program in front looks at.
