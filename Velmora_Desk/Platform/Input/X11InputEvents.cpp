@@ -8,8 +8,6 @@
 static constexpr int pixelsPerStep = 50;
 
 static constexpr auto lastKeysTime = 1s;
-// A click comes behind the person's keys, but waits for no program that hangs.
-static constexpr auto keysTimeForClick = 100ms;
 
 template <class Typist, class Keys, class... Rest>
 static X11InputEvents::Typists typistsFor(std::unique_ptr<Keys> keys, Rest &...rest) {
@@ -59,7 +57,7 @@ void X11InputEvents::movePointer(QPoint position) {
 }
 
 void X11InputEvents::postButton(MouseButton button, bool down) {
-    person.finish(std::chrono::steady_clock::now() + keysTimeForClick);
+    person.finish(); // a click comes behind their keys, but waits for no program
     const std::lock_guard lock(keys.mutex);
     ++keys.calls;
     if (down)

@@ -19,9 +19,9 @@ constexpr auto clipboardTimeForKeys = 150ms;
 
 } // namespace
 
-void X11Typist::finish(std::chrono::steady_clock::time_point end) {
+void X11Typist::finish(std::optional<std::chrono::steady_clock::time_point> end) {
     std::unique_lock lock(keys.mutex);
-    isDone.wait_until(lock, end, [this] { return waiting == 0; });
+    isDone.wait_until(lock, end.value_or(lastPost + 100ms), [this] { return waiting == 0; });
 }
 
 void X11Typist::end() {
@@ -144,6 +144,7 @@ void X11Typist::post(Queue::Job job) {
     if (!thread)
         thread.reset(new Thread{{clock, main, *keys.isEnding}});
     ++waiting;
+    lastPost = std::chrono::steady_clock::now();
     thread->queue.post([this, job = std::move(job)] {
         if (!*keys.isEnding)
             job();

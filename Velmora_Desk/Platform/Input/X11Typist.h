@@ -29,8 +29,8 @@ public:
     quint32 frontWindow() const override { return keys.frontWindow(); }
     std::shared_ptr<Draft> beginDraft() override;
 
-    // Gives what still waits the time until then to get through.
-    void finish(std::chrono::steady_clock::time_point end);
+    // Gives what still waits the time until then to get through; if none is given, a moment for what came last.
+    void finish(std::optional<std::chrono::steady_clock::time_point> end = {});
     // Waits for the thread. Call it before this is destroyed.
     void end();
 
@@ -135,6 +135,7 @@ private:
 
     // With the mutex of the keys.
     int waiting = 0; // jobs of the thread, with the one that is being done
+    std::chrono::steady_clock::time_point lastPost;
     std::condition_variable isDone;
     std::unique_ptr<Thread> thread; // from its first use on
 };
