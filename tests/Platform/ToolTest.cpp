@@ -39,6 +39,16 @@ TEST_F(ToolTest, GivesItsLinesWholeAndItsStatus) {
     EXPECT_FALSE(tool.isAtWork());
 }
 
+TEST_F(ToolTest, BeginsWhileSomebodyAsksWhetherItIsAtWork) {
+    installTool("true");
+    const std::jthread asking([this](const std::stop_token &stop) {
+        while (!stop.stop_requested())
+            tool.isAtWork();
+    });
+    for (int time = 0; time < 50; ++time)
+        EXPECT_EQ(run().get().result.exitCode, 0);
+}
+
 TEST_F(ToolTest, OneThatIsAtWorkAlreadyIsHeardOutAndNoOtherIsBegun) {
     installTool("echo begun >>begun; echo 1; until [ -e go-on ]; do sleep 0.01; done; echo 2");
     auto first = run();

@@ -122,6 +122,7 @@ QString Tool::putOnLeash() const { return saveFile(leashFile(), {}); }
 bool Tool::isAtWork() const {
     const int file = open(QFile::encodeName(outputFile()), O_RDONLY | O_CLOEXEC);
     const bool isLocked = file >= 0 && flock(file, LOCK_SH | LOCK_NB) != 0;
+    flock(file, LOCK_UN); // a tool that is starting in this moment has inherited it, and would wait for itself for ever
     close(file);
     return isLocked;
 }
