@@ -9,6 +9,9 @@ namespace {
 
 constexpr auto name = "#####-----AudioDataHandler----";
 
+// So long may the program in front keep the device waiting for the next key of a text.
+constexpr auto longestHold = 3s;
+
 struct AudioReceived {
     qint64 userId = 0;
     bool isAudioData = false;
@@ -26,9 +29,9 @@ struct AudioReceivedModel {
 } // namespace
 
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences,
-                                   Clock &clock, Keyboard &input, const RunningApplications &running,
-                                   TextFocus &textFocus, Clipboard &clipboard)
-    : hub(hub), constants(constants), writer(clock, input, running, textFocus, clipboard),
+                                   Clock &clock, Keyboard &input, const IdleTime &idleTime,
+                                   const RunningApplications &running, TextFocus &textFocus, Clipboard &clipboard)
+    : hub(hub), constants(constants), clock(clock), writer(clock, input, idleTime, running, textFocus, clipboard),
       models(preferences, ending.get_token()) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }
@@ -36,6 +39,7 @@ AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &consta
 AudioDataHandler::~AudioDataHandler() {
     ending.request_stop();
     whisperQueue.dropPending();
+    whisperQueue.end();
 }
 
 void AudioDataHandler::handleAudioControl(const Message &message) {
@@ -90,6 +94,7 @@ void AudioDataHandler::appendPCM(const QByteArray &bytes) {
 
 void AudioDataHandler::stopAudio() {
     endReceiving();
+    writer.endTalk();
     logLine(name, "🛑 Recording stopped, running final transcription over ", sound->samples.size(), " samples");
     whisperQueue.post([this, sound = std::exchange(sound, std::make_shared<RecordedSound>())] {
         runFinalTranscription(sound->samples);
@@ -124,12 +129,27 @@ void AudioDataHandler::transcribePartialWindow(std::span<const float> window, co
 void AudioDataHandler::runFinalTranscription(std::span<const float> samples) {
     const QString text = models.whisperFinal ? models.whisperFinal->transcribe(samples, ending.get_token()) : QString();
     const QString cleaned = cleanTranscript(text);
-    writer.deliverFinalText(cleaned, [this, length = cleaned.size()] {
+    const auto isAnswered = std::make_shared<std::atomic<bool>>();
+    const auto answer = [this, isAnswered, length = cleaned.size()] {
+        if (isAnswered->exchange(true))
+            return;
         if (length > 0)
             logLine(name, "🟢 Final transcription: ", length, " characters");
         else
             logLine(name, "⚠️ Final transcription empty");
         sendAudioReceivedAck();
+    };
+    writer.deliverFinalText(cleaned, answer);
+    answerIfStuck(answer);
+}
+
+// A program that hangs gets the text when it goes on: the device doesn't wait for that.
+void AudioDataHandler::answerIfStuck(const Queue::Job &answer) {
+    lateAnswer = clock.after(longestHold, whisperQueue, [=, this] {
+        if (writer.hasWrittenWithin(longestHold))
+            answerIfStuck(answer);
+        else
+            answer();
     });
 }
 

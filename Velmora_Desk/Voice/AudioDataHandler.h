@@ -13,7 +13,8 @@
 class AudioDataHandler : public AudioReceiver {
 public:
     AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences, Clock &clock,
-                     Keyboard &input, const RunningApplications &running, TextFocus &textFocus, Clipboard &clipboard);
+                     Keyboard &input, const IdleTime &idleTime, const RunningApplications &running,
+                     TextFocus &textFocus, Clipboard &clipboard);
     ~AudioDataHandler() override;
 
     bool isReceivingAudio() const override { return isReceiving; }
@@ -23,7 +24,8 @@ public:
     // What has been typed of the preview is taken back. A final text that is on its way still comes.
     void cancelAudio() override;
 
-    // Hear of it when a text lies on the clipboard only: a window of ours was in front.
+    // Hear of it when a text lies on the clipboard only: a window of ours was in front, or one that the person hadn't
+    // talked into.
     Listeners &untyped() { return writer.untyped; }
 
     // On the main thread, when the program is about to end and can still press keys.
@@ -43,10 +45,12 @@ private:
     void transcribePartialWindow(std::span<const float> window, const std::shared_ptr<Preview> &preview);
     void runFinalTranscription(std::span<const float> samples);
 
+    void answerIfStuck(const Queue::Job &answer);
     void sendAudioReceivedAck();
 
     DataCentralManager &hub;
     AppConstants &constants;
+    Clock &clock;
 
     // The latest recording; on the link's receive queue only.
     bool isReceiving = false;
@@ -59,4 +63,5 @@ private:
     std::stop_source ending;
     SpeechModels models;                   // on the speech queue only
     SerialQueue whisperQueue{"speech", 5}; // the pointer goes first
+    Timer lateAnswer;                      // on that queue
 };

@@ -18,6 +18,7 @@ constexpr auto tellingTime = 1s;
 constexpr auto tellingPause = 20ms;
 // What the person has typed last is told when it hasn't changed for so long.
 constexpr auto restingTime = 150ms;
+constexpr auto longestAbsence = 2s;
 // So many empty lines the person may have begun behind the preview.
 constexpr qsizetype mostNewLines = 3;
 
@@ -34,9 +35,18 @@ void DictationWriter::begin() {
             return;
         typed.clear();
         hasPreview = true;
-        isSelectionTheirs = false;
+        isGone = isSelectionTheirs = false;
         beginDraft();
+        talkBegin = clock.elapsed();
+        const auto front = running.frontmost();
+        const bool isInText =
+            front && (textFocus.isIn(front->processId) != false || !textFocus.knows(front->processId));
+        window = isInText ? input.frontWindow() : 0;
     });
+}
+
+void DictationWriter::endTalk() {
+    worker.post([this] { followPerson(); });
 }
 
 void DictationWriter::typePreviewText(const QString &text, std::function<bool()> isWanted) {
@@ -44,8 +54,15 @@ void DictationWriter::typePreviewText(const QString &text, std::function<bool()>
         if (typed.isEmpty()) {
             if (!hasPreview || !awaitRelease(isWanted))
                 return;
+            followPerson();
+            if (isElsewhere())
+                return;
+            if (!window)
+                window = input.frontWindow();
             protectSelection();
             place = findPlace();
+            if (isElsewhere()) // who lets go of Alt and Tab is there a moment later
+                return;
             keepBlank(place);
         }
         for (const QString &next : charactersOf(text)) {
@@ -62,14 +79,14 @@ void DictationWriter::typePreviewText(const QString &text, std::function<bool()>
 void DictationWriter::deliverFinalText(const QString &text, std::function<void()> done) {
     worker.post([=, this] {
         takeBack();
+        const bool isThere = awaitWindow();
         if (!awaitRelease())
             return;
-        const bool isThere = input.frontWindow() == previewWindow, isTakenBack = typed.isEmpty();
         const QString missing = isThere ? textAfter(typed.join(""), text) : text;
-        if (isThere && !isTakenBack && !missing.isEmpty())
+        if (isThere && !typed.isEmpty() && !missing.isEmpty())
             goToEnd();
         place.reset(); // what is left of the preview stays: the text follows it, and then the person's own words
-        if (!missing.isEmpty() && !paste(missing))
+        if (!missing.isEmpty() && !paste(missing, text))
             return;
         if (isUntouched())
             press(KeyCodes::Right, stepsToCaret);
@@ -98,9 +115,18 @@ void DictationWriter::end() {
     });
 }
 
-void DictationWriter::beginDraft() {
-    draft = input.beginDraft();
-    previewWindow = input.frontWindow();
+// Call it before the first key. Who has touched nothing since they began to talk hasn't gone to another window: it has
+// come by itself.
+void DictationWriter::followPerson() {
+    const bool hasBegun = lastKey.load() > talkBegin;
+    if (window && !hasBegun && idleTime.get() < clock.elapsed() - talkBegin)
+        window = input.frontWindow();
+}
+
+// Whether the window for the text is in front, or soon again: some others only come for a moment.
+bool DictationWriter::awaitWindow() {
+    isGone = isGone || !worker.await(longestAbsence, [this] { return !isElsewhere(); });
+    return !isGone;
 }
 
 // Call it before writing: the person may have selected something, which typing would replace.
@@ -168,7 +194,7 @@ std::optional<TextFocus::NewText> DictationWriter::read() {
     const QString preview = typed.join("");
     while (isUntouched()) {
         const auto now = *place ? ask(*place) : TextFocus::NewText{preview, false};
-        if (!now || now->text == preview || clock.elapsed() - lastKey >= tellingTime)
+        if (!now || now->text == preview || !hasWrittenWithin(tellingTime))
             return now;
         if (!worker.pause(tellingPause))
             break;
@@ -189,23 +215,28 @@ void DictationWriter::prove() {
         write("\b", {}, 0ms);
 }
 
-bool DictationWriter::paste(const QString &text) {
-    do {
+// Puts the whole `text` on the clipboard where what is missing of it can't be written.
+bool DictationWriter::paste(const QString &missing, const QString &text) {
+    while (true) {
+        const bool isThere = awaitWindow();
         if (!awaitRelease())
             return false;
         const auto front = running.frontmost();
-        if (front && front->processId == getpid()) {
+        if (!isThere || (front && front->processId == getpid())) {
             clipboard.put(text);
             untyped.notify();
             return true;
         }
         protectSelection();
         keepBlank(findPlace());
-        draft->paste(text);
+        if (isElsewhere())
+            continue;
+        draft->paste(missing);
         if (!awaitKeys())
             return false;
-    } while (draft->isLate());
-    return true;
+        if (!draft->isLate())
+            return true;
+    }
 }
 
 // A page may drop the blank before the caret for what comes behind it. Typing it once more makes it stay.
@@ -234,7 +265,7 @@ void DictationWriter::takeBack() {
 // Once somebody has touched something, what really stands there decides. Returns whether it can still be taken back:
 // only where the person has written nothing of their own.
 bool DictationWriter::recount() {
-    if (!awaitRelease() || input.frontWindow() != previewWindow)
+    if (!awaitWindow() || !awaitRelease())
         return false;
     beginDraft();
     isSelectionTheirs = true;

@@ -54,10 +54,14 @@ protected:
     QTemporaryDir folder;
     Preferences preferences{folder.filePath("preferences.ini")};
     TestInputEvents input;
+    struct : IdleTime {
+        Clock::Duration get() const override { return time; }
+        std::atomic<Clock::Duration> time = Clock::Duration(0);
+    } idleTime;
     TestRunningApplications running;
     TestTextFocus textFocus;
     Clipboard clipboard;
-    AudioDataHandler handler{hub, constants, preferences, clock, input, running, textFocus, clipboard};
+    AudioDataHandler handler{hub, constants, preferences, clock, input, idleTime, running, textFocus, clipboard};
 };
 
 TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
@@ -138,7 +142,7 @@ TEST_F(AudioDataHandlerTest, ErasesNothingInATerminalOnceAnybodyElseHasTouchedAn
         {"while it stands", touch, 5s, 0s, typed("hello world "), 0},
         {"while it is erased", touch, 5s, 4 * 15ms, typed("hello world ") + erased(5) + "paste orld ", 1},
         {"after that", touch, 5s, 1s, typed("hello world ") + erased(12) + pasted, 0},
-        {"for another window", leave, 90ms, 0s, typed("he") + pasted, 1},
+        {"for another window", leave, 90ms, 0s, typed("he"), 0},
         {"for a moment in another window", leaveAndComeBack, 5s, 0s, typed("hello world "), 0},
     };
     running.set({{.name = "Terminal", .categories = {"TerminalEmulator"}}}, 0);
@@ -206,6 +210,64 @@ TEST_F(AudioDataHandlerTest, LeavesTheTextOnTheClipboardWhileOurOwnWindowIsInFro
     EXPECT_EQ(notices, 1);
     EXPECT_EQ(takeKeys(), " ");
     EXPECT_EQ(take(), QList<QByteArray>({acknowledgement}));
+}
+
+TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
+    const auto sayShortly = [this] {
+        handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
+    };
+    const auto go = [this] { input.goToWindow(2), idleTime.time = 0s; };
+    const auto come = [this] { input.goToWindow(2), idleTime.time = 1h; };
+    const auto comeBack = [this] { input.goToWindow(1); };
+    const auto nothing = [] {};
+    const struct {
+        const char *deed;
+        bool isInText;
+        std::function<void()> whileTalking, atTheEnd, aSecondLater;
+        bool isWritten;
+    } cases[] = {
+        {"the person goes to another window", true, go, nothing, nothing, true},
+        {"they go there when they have ended", true, nothing, go, nothing, false},
+        {"another window comes by itself", true, come, nothing, nothing, false},
+        {"it is soon gone", true, come, nothing, comeBack, true},
+        {"the one comes for which they are waiting", false, come, nothing, nothing, true},
+    };
+    int notices = 0;
+    const Subscription untyped = handler.untyped().add(main, [&] { ++notices; });
+    for (const auto &[deed, isInText, whileTalking, atTheEnd, aSecondLater, isWritten] : cases) {
+        input.window = 1;
+        textFocus.writing = isInText ? 0 : 5;
+        textFocus.telling = {0};
+        clipboard.put("");
+        notices = 0;
+        control("true");
+        clock.advance(1s);
+        whileTalking();
+        sayShortly();
+        input.unpressed = atTheEnd;
+        handler.handleRawChunk(stopMarker);
+        clock.advance(1s);
+        aSecondLater();
+        clock.advance(3s);
+        EXPECT_EQ(takeKeys(), isWritten ? pasted : " ") << deed;
+        EXPECT_EQ(notices, !isWritten) << deed;
+        EXPECT_TRUE(isWritten || waitUntil([&] { return clipboard.text() == "hello world"; })) << deed;
+        EXPECT_EQ(take(), QList<QByteArray>({acknowledgement})) << deed;
+    }
+}
+
+TEST_F(AudioDataHandlerTest, AnswersTheDeviceWhileAProgramHangs) {
+    control("true");
+    settle();
+    handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
+    input.unpressed = [this] { clock.pause(1min, {}); };
+    handler.handleRawChunk(stopMarker);
+    clock.advance(5s);
+    EXPECT_EQ(takeKeys(), " ");
+    EXPECT_EQ(take(), QList<QByteArray>({acknowledgement}));
+    clock.advance(1min);
+    EXPECT_EQ(takeKeys(), pasted);
+    EXPECT_EQ(take(), QList<QByteArray>());
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackWhatStandsThere) {
@@ -309,8 +371,8 @@ TEST_F(AudioDataHandlerTest, WaitsWhileThePersonIsSelectingSomething) {
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
-    auto other =
-        std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, input, running, textFocus, clipboard);
+    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, input, idleTime, running,
+                                                    textFocus, clipboard);
     control("true");
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);
