@@ -18,6 +18,8 @@ constexpr auto tellingTime = 1s;
 constexpr auto tellingPause = 20ms;
 // What the person has typed last is told when it hasn't changed for so long.
 constexpr auto restingTime = 150ms;
+// Who writes elsewhere presses the next key sooner than this.
+constexpr auto writingTime = 500ms;
 constexpr auto longestAbsence = 2s;
 // So many empty lines the person may have begun behind the preview.
 constexpr qsizetype mostNewLines = 3;
@@ -82,14 +84,16 @@ void DictationWriter::deliverFinalText(const QString &text, std::function<void()
         const bool isThere = awaitWindow();
         if (!awaitRelease())
             return;
-        const QString missing = isThere ? textAfter(typed.join(""), text) : text;
-        if (isThere && !typed.isEmpty() && !missing.isEmpty())
-            goToEnd();
+        QString missing = isThere ? textAfter(typed.join(""), text) : text;
+        if (isThere && !typed.isEmpty() && !missing.isEmpty() && !goToEnd())
+            missing = textAfter(typed.join("") + ' ', text); // nothing goes on within its last word from elsewhere
         place.reset(); // what is left of the preview stays: the text follows it, and then the person's own words
         if (!missing.isEmpty() && !paste(missing, text))
             return;
-        if (isUntouched())
+        if (isUntouched()) {
+            input.askInFront(goBack);
             press(KeyCodes::Right, stepsToCaret);
+        }
         typed.clear();
         draft.reset();
         input.afterKeys(done);
@@ -109,7 +113,7 @@ void DictationWriter::end() {
     if (preview.isEmpty() || !place || !isUntouched())
         return;
     input.askInFront([preview, draft = draft, place = *place] {
-        const QString standing = place ? place().value_or(TextFocus::NewText()).text : preview;
+        const QString standing = place.read ? place.read().value_or(TextFocus::NewText()).text : preview;
         if (beginAlike(standing, preview))
             draft->type(QString(charactersOf(standing).size(), '\b'));
     });
@@ -193,7 +197,7 @@ std::optional<TextFocus::Place> DictationWriter::findPlace() {
 std::optional<TextFocus::NewText> DictationWriter::read() {
     const QString preview = typed.join("");
     while (isUntouched()) {
-        const auto now = *place ? ask(*place) : TextFocus::NewText{preview, false};
+        const auto now = place->read ? ask(place->read) : TextFocus::NewText{preview, false};
         if (!now || now->text == preview || !hasWrittenWithin(tellingTime))
             return now;
         if (!worker.pause(tellingPause))
@@ -241,11 +245,11 @@ bool DictationWriter::paste(const QString &missing, const QString &text) {
 
 // A page may drop the blank before the caret for what comes behind it. Typing it once more makes it stay.
 void DictationWriter::keepBlank(const std::optional<TextFocus::Place> &place) {
-    auto now = place && *place ? ask(*place) : std::nullopt;
+    auto now = place && place->read ? ask(place->read) : std::nullopt;
     if (!now || !now->mayLoseBlank)
         return;
     draft->type(" ");
-    for (const auto start = clock.elapsed(); now && now->mayLoseBlank && now->text.isEmpty(); now = ask(*place)) {
+    for (const auto start = clock.elapsed(); now && now->mayLoseBlank && now->text.isEmpty(); now = ask(place->read)) {
         if (clock.elapsed() - start >= tellingTime || !worker.pause(tellingPause))
             return;
     }
@@ -255,6 +259,7 @@ void DictationWriter::keepBlank(const std::optional<TextFocus::Place> &place) {
 
 void DictationWriter::takeBack() {
     stepsToCaret = 0;
+    goBack = [] {};
     eraseAll();
     while (!typed.isEmpty() && !isUntouched() && recount())
         eraseAll();
@@ -269,7 +274,7 @@ bool DictationWriter::recount() {
         return false;
     beginDraft();
     isSelectionTheirs = true;
-    auto now = place && *place ? readAtRest() : std::nullopt;
+    auto now = place && place->read ? readAtRest() : std::nullopt;
     // Perhaps they have only begun new lines behind the preview. These stay: in a chat, another Return would send it.
     qsizetype steps = 0;
     for (; now && now->isOnNewLine && steps < mostNewLines; ++steps) {
@@ -277,14 +282,13 @@ bool DictationWriter::recount() {
         now = readAtRest();
     }
     QString standing = now ? now->text + now->behind : QString();
-    const bool isOurs = now && now->hasCaret && isLeftOf(typed.join(""), standing);
+    const bool isOurs = now && isLeftOf(typed.join(""), standing) && goToEnd();
     if (isOurs) {
-        goToEnd();
         const qsizetype newLine = standing.indexOf('\n', QString('.' + standing).trimmed().size() - 1);
         if (newLine >= 0) {
             const qsizetype behind = charactersOf(standing.sliced(newLine)).size();
             press(KeyCodes::Left, behind);
-            steps += behind;
+            steps += now->hasCaret ? behind : 0;
             standing.truncate(newLine);
         }
         stepsToCaret = steps;
@@ -292,30 +296,37 @@ bool DictationWriter::recount() {
         press(KeyCodes::Right, steps);
     }
     if (now)
-        typed =
-            charactersOf(now->hasCaret ? standing : standing + ' '); // nothing goes on within its last word from there
+        typed = charactersOf(standing);
     return isOurs;
 }
 
 std::optional<TextFocus::NewText> DictationWriter::readAtRest() {
-    for (auto last = ask(*place);;) {
+    for (auto last = ask(place->read);;) {
         if (!last || !worker.pause(restingTime))
             return std::nullopt;
-        const auto now = ask(*place);
+        const auto now = ask(place->read);
         if (now == last)
             return now;
         last = now;
     }
 }
 
-// The person may have put the caret back into the preview.
-void DictationWriter::goToEnd() {
+// The person may have put the caret back into the preview, or elsewhere. False when it stays there, such as after they
+// have erased it all to have the text in another place.
+bool DictationWriter::goToEnd() {
     protectSelection();
-    const auto now = place && *place ? ask(*place) : std::nullopt;
-    if (!now || now->behind.isEmpty())
-        return;
-    press(KeyCodes::Right, charactersOf(now->behind).size());
-    stepsToCaret = 0;
+    auto now = place && place->read ? ask(place->read) : std::nullopt;
+    if (now && !now->hasCaret && !now->text.trimmed().isEmpty()) {
+        do
+            beginDraft();
+        while (worker.pause(writingTime) && !isUntouched());
+        goBack = ask<Queue::Job>(place->enter).value_or(goBack);
+        worker.await(tellingTime, [&] { return !(now = ask(place->read)) || now->hasCaret; });
+    } else if (now && !now->behind.isEmpty()) {
+        press(KeyCodes::Right, charactersOf(now->behind).size());
+        stepsToCaret = 0;
+    }
+    return !now || now->hasCaret;
 }
 
 void DictationWriter::press(quint16 arrow, qsizetype times) {

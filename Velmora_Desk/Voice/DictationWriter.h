@@ -18,8 +18,9 @@
 // stand there. What is selected when the person begins to talk gives way to the text, as if it were typed; what they
 // select later does not.
 //
-// The text belongs to the window in which the preview stands. Until there is one, the person may go to another; a
-// window that comes by itself is none of theirs. While any other is in front, the text goes to the clipboard only.
+// The text belongs where the preview stands, also when the person has clicked elsewhere in that window: the caret then
+// goes back there. Until there is a preview, they may go to another window; one that comes by itself is none of theirs.
+// While any other is in front, the text goes to the clipboard only.
 //
 // Programs correct what is typed, so that another text stands there, and a longer or shorter one. There is a preview
 // only where they tell which, and in terminals, which correct nothing: elsewhere, taking it back could take the
@@ -72,7 +73,7 @@ private:
     void takeBack();
     bool recount();
     std::optional<TextFocus::NewText> readAtRest();
-    void goToEnd();
+    bool goToEnd();
     void press(quint16 arrow, qsizetype times);
     bool paste(const QString &missing, const QString &text);
     void keepBlank(const std::optional<TextFocus::Place> &place);
@@ -92,6 +93,7 @@ private:
     bool isGone = false;                       // from the front, for longer than a moment
     QStringList typed;                         // the characters of the preview that stand before the caret
     qsizetype stepsToCaret = 0;                // from there to where the person has left it: they have begun new lines
+    Queue::Job goBack = [] {};                 // to where they have clicked meanwhile
     bool isSelectionTheirs = false;            // made since the person began to talk
     Clock::Duration talkBegin = Clock::Duration(0);
     std::atomic<Clock::Duration> lastKey = Clock::Duration(0);

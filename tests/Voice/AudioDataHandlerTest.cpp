@@ -167,6 +167,7 @@ TEST_F(AudioDataHandlerTest, ErasesNothingInATerminalOnceAnybodyElseHasTouchedAn
 
 TEST_F(AudioDataHandlerTest, LetsWhatReallyStandsThereDecide) {
     const auto nothing = [](QString &) {};
+    const auto clickElsewhere = [this](QString &) { textFocus.isCaretElsewhere = true; };
     const struct {
         const char *deed;
         Clock::Duration afterWords;
@@ -176,6 +177,7 @@ TEST_F(AudioDataHandlerTest, LetsWhatReallyStandsThereDecide) {
         {"presses Shift while it is typed", 2 * 90ms, nothing, "Mine: hello world"},
         {"presses Shift when it stands", 5s, nothing, "Mine: hello world"},
         {"presses Return while it is typed", 2 * 90ms, [](QString &field) { field += '\n'; }, "Mine: hello world\n"},
+        {"clicks elsewhere while it is typed", 2 * 90ms, clickElsewhere, "Mine: hello world"},
         {"begins new lines behind it", 5s, [](QString &field) { field += "\n\n"; }, "Mine: hello world\n\n"},
         {"erases it", 5s, [](QString &field) { field = "Mine: "; }, "Mine: hello world"},
         {"erases its last word", 5s, [](QString &field) { field = "Mine: hello "; }, "Mine: hello world"},
@@ -185,15 +187,18 @@ TEST_F(AudioDataHandlerTest, LetsWhatReallyStandsThereDecide) {
     };
     for (const auto &[deed, afterWords, edit, field] : cases) {
         input.field = "Mine: ";
+        textFocus.isCaretElsewhere = false;
         control("true");
         say("hello");
         clock.advance(afterWords);
         edit(input.field);
         ++input.touched;
         clock.advance(5s);
+        const bool wasElsewhere = textFocus.isCaretElsewhere;
         handler.handleRawChunk(stopMarker);
         clock.advance(5s);
         EXPECT_EQ(input.field, field) << deed;
+        EXPECT_EQ(textFocus.isCaretElsewhere, wasElsewhere) << deed;
         EXPECT_FALSE(takeKeys().contains('\n')) << deed; // in a chat, that would send the text
     }
 }

@@ -27,12 +27,19 @@ struct TestTextFocus : TextFocus {
     std::optional<Place> notePlace(qint64) override {
         if (!text)
             return std::nullopt;
-        return [this, before = text().size()]() -> std::optional<NewText> {
+        const auto read = [this, before = text().size()]() -> std::optional<NewText> {
             return NewText{.text = text().sliced(std::min(before, text().size())),
                            .isAlone = before == 0 || text().size() < before,
-                           .behind = behind()};
+                           .behind = behind(),
+                           .hasCaret = !isCaretElsewhere};
         };
+        const auto enter = [this]() -> std::function<void()> {
+            isCaretElsewhere = false;
+            return [this] { isCaretElsewhere = true; };
+        };
+        return Place{read, enter};
     }
+    bool isCaretElsewhere = false; // in that field
     std::function<QString()> text; // what a program tells of its text field, up to the caret
     std::function<QString()> behind = [] { return QString(); };
 

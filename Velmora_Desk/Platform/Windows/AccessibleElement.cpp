@@ -217,6 +217,8 @@ std::optional<int> AccessibleElement::length() const {
     return count.isValid() ? std::optional(count.toInt()) : std::nullopt;
 }
 
+void AccessibleElement::putCaret(int offset) const { ask(*this, "SetCaretOffset", text, {offset}); }
+
 bool AccessibleElement::isBefore(const AccessibleElement &other) const {
     const auto parent = parentOf(*this), otherParent = parentOf(other);
     return parent && otherParent && parent->path == otherParent->path &&

@@ -47,6 +47,7 @@ struct AccessibleElement {
     // tell.
     std::optional<QString> textBetween(int begin, int end) const;
     std::optional<int> length() const;
+    void putCaret(int offset) const;
     // Whether nothing is written right in it, but perhaps in paragraphs that it holds.
     bool isBlank() const;
     // Whether both are paragraphs of one text, and this one comes first.

@@ -105,7 +105,8 @@ std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId)
     const auto length = paragraph.length();
     if (!before || !length)
         return std::nullopt;
-    return [=, this, lengthBehind = *length - caret->end]() -> std::optional<NewText> {
+    const int lengthBehind = *length - caret->end;
+    const auto read = [=, this]() -> std::optional<NewText> {
         const auto fieldNow = writing.get().value(processId); // in word processors each paragraph is one
         const auto now = fieldNow ? fieldNow->findCaret() : std::nullopt;
         const bool hasMoved = now && now->paragraph.path != paragraph.path;
@@ -134,6 +135,19 @@ std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId)
         }
         return found;
     };
+    const auto enter = [=, this]() -> std::function<void()> {
+        const auto fieldNow = writing.get().value(processId);
+        const auto left = fieldNow ? fieldNow->findCaret() : std::nullopt;
+        const int end = paragraph.length().value_or(0) - lengthBehind;
+        paragraph.putCaret(end);
+        return [=] {
+            const int endNow = paragraph.length().value_or(0) - lengthBehind;
+            const bool isBehind = left && left->paragraph.path == paragraph.path && left->offset >= end;
+            if (left)
+                left->paragraph.putCaret(left->offset + (isBehind ? endNow - end : 0));
+        };
+    };
+    return Place{read, enter};
 }
 
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {

@@ -45,8 +45,12 @@ public:
 
         bool operator==(const NewText &) const = default;
     };
-    // None when the program doesn't tell any more.
-    using Place = std::function<std::optional<NewText>()>;
+    struct Place {
+        // None when the program doesn't tell any more.
+        std::function<std::optional<NewText>()> read;
+        // Puts the caret behind that text, from elsewhere in its window. What it returns puts it back.
+        std::function<std::function<void()>()> enter;
+    };
     // Notes where the next text will be written in that field. None for a program that doesn't tell.
     virtual std::optional<Place> notePlace(qint64 processId) = 0;
 
