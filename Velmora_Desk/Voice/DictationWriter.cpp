@@ -119,12 +119,15 @@ void DictationWriter::end() {
     });
 }
 
-// Call it before the first key. Who has touched nothing since they began to talk hasn't gone to another window: it has
-// come by itself.
+// Who has touched nothing since the last key, or since they began to talk, hasn't gone to another window: it has come
+// by itself. Where they have gone, the whole text comes; what stands of the preview stays.
 void DictationWriter::followPerson() {
-    const bool hasBegun = lastKey.load() > talkBegin;
-    if (window && !hasBegun && idleTime.get() < clock.elapsed() - talkBegin)
-        window = input.frontWindow();
+    if (!isElsewhere() || idleTime.get() >= clock.elapsed() - std::max(talkBegin, lastKey.load()))
+        return;
+    window = input.frontWindow();
+    hasPreview = hasPreview && typed.isEmpty();
+    typed.clear();
+    place.reset();
 }
 
 // Whether the window for the text is in front, or soon again: some others only come for a moment.
@@ -164,6 +167,7 @@ bool DictationWriter::write(const QString &key, QStringList then, Clock::Duratio
     draft->type(key);
     lastKey = clock.elapsed();
     const bool goesOn = worker.pause(pause) && awaitKeys();
+    lastKey = clock.elapsed();
     if (draft->isLate())
         typed = before;
     return goesOn;

@@ -19,8 +19,8 @@
 // select later does not.
 //
 // The text belongs where the preview stands, also when the person has clicked elsewhere in that window: the caret then
-// goes back there. Until there is a preview, they may go to another window; one that comes by itself is none of theirs.
-// While any other is in front, the text goes to the clipboard only.
+// goes back there. When they go to another window before they end, all of it comes there. While one is in front that
+// has come by itself, the text goes to the clipboard only.
 //
 // Programs correct what is typed, so that another text stands there, and a longer or shorter one. There is a preview
 // only where they tell which, and in terminals, which correct nothing: elsewhere, taking it back could take the

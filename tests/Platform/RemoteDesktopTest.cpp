@@ -270,6 +270,10 @@ TEST_F(RemoteDesktopTest, GivesBackWhateverWasCopiedOrLeavesItAlone) {
     startAllowed();
     const Copied picture = {{"image/png", "PNG"}, {"text/html", "<img>"}, {secrecyHint, "secret"}};
     compositor.copy(picture);
+    const auto isHeard = std::make_shared<std::atomic<bool>>(false);
+    running.whenAsked = [isHeard] { *isHeard = true; };
+    compositor.select("selected"); // which is heard behind it
+    EXPECT_TRUE(waitUntil([&] { return isHeard->load(); }));
     for (const char *letter : {"Ж", "ж"}) {
         input->typeText(letter);
         EXPECT_EQ(take(), "key+29 key+47 key-47 key-29");

@@ -142,7 +142,7 @@ TEST_F(AudioDataHandlerTest, ErasesNothingInATerminalOnceAnybodyElseHasTouchedAn
         {"while it stands", touch, 5s, 0s, typed("hello world "), 0},
         {"while it is erased", touch, 5s, 4 * 15ms, typed("hello world ") + erased(5) + "paste orld ", 1},
         {"after that", touch, 5s, 1s, typed("hello world ") + erased(12) + pasted, 0},
-        {"for another window", leave, 90ms, 0s, typed("he"), 0},
+        {"for another window", leave, 90ms, 0s, typed("he") + pasted, 1},
         {"for a moment in another window", leaveAndComeBack, 5s, 0s, typed("hello world "), 0},
     };
     running.set({{.name = "Terminal", .categories = {"TerminalEmulator"}}}, 0);

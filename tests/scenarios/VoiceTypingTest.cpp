@@ -109,8 +109,8 @@ TEST_F(VoiceTypingTest, KeepsWhatThePersonWritesMeanwhile) {
         QStringList keys;
         QString text;
     } cases[] = {
-        {{"ctrl+a"}, "mine hello world "},
-        {{"Home"}, "mine hello world "},
+        {{"ctrl+a"}, "mine hello world"},
+        {{"Home"}, "mine hello world"},
         {{"o", "k"}, "mine hello world ok"},
     };
     for (const auto &[keys, text] : cases) {
