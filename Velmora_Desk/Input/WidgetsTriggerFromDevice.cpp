@@ -61,7 +61,7 @@ void WidgetsTriggerFromDevice::trigger(const ShortcutsKeyData &shortcut) {
         (*widget)();
         logLine("#####----CentralManager----Triggered ", shortcut.dataType, " widget function: ", name);
     } else {
-        system.runSystemFunction(shortcut.keyDetails.macKey, input.forOthers(TypedBy::Shortcuts));
+        system.runSystemFunction(shortcut.keyDetails.macKey, input.forOthers(TypedBy::Person));
     }
 }
 

@@ -100,9 +100,9 @@ public:
     virtual std::shared_ptr<Draft> beginDraft();
 };
 
-// Who has keys pressed: the person on the device's keyboard, shortcuts that they tap there, and what types by itself.
-// Nobody's keys wait behind another's.
-enum class TypedBy { Person, Shortcuts, Task, Dictation };
+// Who has keys pressed: the person, on the device's keyboard or by shortcuts that they tap there, and what types by
+// itself. Nobody's keys wait behind another's.
+enum class TypedBy { Person, Task, Dictation };
 
 // The keyboard and the mouse. Positions are in pixels of the whole desktop. The pointer does not wait behind a text.
 class InputEvents : public Keyboard {

@@ -60,7 +60,7 @@ void WaylandKeys::sendButton(xcb_button_t button, bool down) {
 
 // Presses keys only for what all of the person's layouts write alike: only Wayland programs know which layout is in
 // use.
-void WaylandTypist::type(const QString &text, quint32 aim) {
+void WaylandTypist::type(const QString &text, Aim aim) {
     if (!isOnTarget(aim))
         return;
     awaitStep();
@@ -83,7 +83,7 @@ void WaylandTypist::type(const QString &text, quint32 aim) {
     }
 }
 
-void WaylandTypist::typeByPasting(const QString &text, quint32 aim) {
+void WaylandTypist::typeByPasting(const QString &text, Aim aim) {
     keep();
     if (!kept)
         return logLine("⚠️ ", text.size(), " characters are not typed: what was copied could not be given back");

@@ -51,16 +51,16 @@ public:
 
     // The desktop doesn't tell what the person touches.
     bool isSomebodyPressing() override { return false; }
-    std::shared_ptr<Draft> beginDraft() override { return Keyboard::beginDraft(); }
+    std::shared_ptr<Keyboard::Draft> beginDraft() override { return nullptr; }
 
 protected:
-    void type(const QString &text, quint32 aim) override;
+    void type(const QString &text, Aim aim) override;
     QString selectedInFront() override;
     SharedClipboard &clipboard() const override { return keys.clipboard ? *keys.clipboard : X11Typist::clipboard(); }
     void awaitEffect(const X11Receiver::Windows &before, bool isShortcut) override;
 
 private:
-    void typeByPasting(const QString &text, quint32 aim);
+    void typeByPasting(const QString &text, Aim aim);
     void giveBackOnceFetched(Clock::Duration end);
     void awaitWork(Clock::Duration restTime, int answers);
     bool hasRested(Clock::Duration time);

@@ -18,7 +18,7 @@ public:
 
 private:
     static bool isTouch(const xcb_generic_event_t &event);
-    void write(void (X11Typist::*how)(const QString &, quint32), const QString &text);
+    void write(void (X11Typist::*how)(const QString &, Aim), const QString &text);
 
     X11Typist &typist;
     const X11Connection x11;
@@ -79,11 +79,11 @@ void X11Typist::X11Draft::type(const QString &text) { write(&X11Typist::type, te
 
 void X11Typist::X11Draft::paste(const QString &text) { write(&X11Typist::pasteNow, text); }
 
-void X11Typist::X11Draft::write(void (X11Typist::*how)(const QString &, quint32), const QString &text) {
+void X11Typist::X11Draft::write(void (X11Typist::*how)(const QString &, Aim), const QString &text) {
     const std::lock_guard lock(typist.keys.mutex);
     typist.post([self = shared_from_this(), how, text] {
         self->typist.draft = self.get();
-        (self->typist.*how)(text, XCB_NONE); // it looks for its window itself
+        (self->typist.*how)(text, {XCB_NONE, self->typist.isPatient}); // it looks for its window itself
         self->typist.draft = nullptr;
     });
 }

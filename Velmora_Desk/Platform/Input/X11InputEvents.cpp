@@ -29,15 +29,16 @@ std::unique_ptr<InputEvents> InputEvents::create(DesktopActions &actions, const 
         typistsFor<X11Typist>(std::make_unique<X11Keys>(), actions, running, focus, clock, main, worker));
 }
 
-X11InputEvents::X11InputEvents(Typists given) : typists(std::move(given)) {
-    for (const auto &typist : typists.all)
-        typist->refused = [this] { refusals.notify(); };
+X11InputEvents::X11InputEvents(Typists given)
+    : TypistsKeyboard(*given.all[size_t(TypedBy::Person)], false), typists(std::move(given)) {
+    for (const auto &each : typists.all)
+        each->refused = [this] { refusals.notify(); };
 }
 
 X11InputEvents::~X11InputEvents() {
     releaseAll();
-    for (const auto &typist : typists.all)
-        typist->end();
+    for (const auto &each : typists.all)
+        each->end();
 }
 
 void X11InputEvents::postPlayKey(bool down) {
@@ -57,7 +58,7 @@ void X11InputEvents::movePointer(QPoint position) {
 }
 
 void X11InputEvents::postButton(MouseButton button, bool down) {
-    person.finish(); // a click comes behind their keys, but waits for no program
+    typist.finish(); // a click comes behind their keys, but waits for no program
     const std::lock_guard lock(keys.mutex);
     ++keys.calls;
     if (down)
@@ -92,8 +93,8 @@ void X11InputEvents::turnWheel(Modifiers more, const std::function<void()> &turn
 
 void X11InputEvents::releaseAll() {
     const auto end = std::chrono::steady_clock::now() + lastKeysTime;
-    for (const auto &typist : typists.all)
-        typist->finish(end);
+    for (const auto &each : typists.all)
+        each->finish(end);
     const std::lock_guard lock(keys.mutex);
     keys.releaseEverything();
 }

@@ -2,32 +2,49 @@
 
 #include "Platform/Input/X11Typist.h"
 
+// A keyboard that a typist serves. It leaves to `Interface` what else that has.
+template <class Interface>
+class TypistsKeyboard : public Interface {
+public:
+    TypistsKeyboard(X11Typist &typist, bool isForOthers) : typist(typist), isForOthers(isForOthers) {}
+
+    void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
+        typist.postKey(keyCode, down, modifiers, isForOthers);
+    }
+    void pressModifiers() override { typist.pressModifiers(isForOthers); }
+    void typeText(const QString &text) override { typist.typeText(text); }
+    void paste(const QString &text) override { typist.paste(text); }
+    void keepCopied() override { typist.keepCopied(); }
+    bool hasFetchedText() const override { return typist.hasFetchedText(); }
+    void awaitRest() override { typist.awaitRest(); }
+    void afterKeys(Queue::Job job) override { typist.afterKeys(std::move(job)); }
+    void askInFront(Queue::Job question) override { typist.askInFront(std::move(question)); }
+    void leaveSelection(std::function<bool()> isThere) override { typist.leaveSelection(std::move(isThere)); }
+    bool isSomebodyPressing() override { return typist.isSomebodyPressing(); }
+    quint32 frontWindow() const override { return typist.frontWindow(); }
+    std::shared_ptr<Keyboard::Draft> beginDraft() override {
+        const auto draft = typist.beginDraft();
+        return draft ? draft : Interface::beginDraft();
+    }
+
+protected:
+    X11Typist &typist;
+
+private:
+    const bool isForOthers;
+};
+
 // The keyboard and the mouse through the display's test extension.
-class X11InputEvents : public InputEvents {
+class X11InputEvents : public TypistsKeyboard<InputEvents> {
 public:
     struct Typists {
         std::unique_ptr<X11Keys> keys;
-        std::array<std::unique_ptr<X11Typist>, 4> all; // by `TypedBy`
+        std::array<std::unique_ptr<X11Typist>, 3> all; // by `TypedBy`
     };
     explicit X11InputEvents(Typists typists);
     ~X11InputEvents() override;
 
-    void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
-        person.postKey(keyCode, down, modifiers);
-    }
-    void pressModifiers() override { person.pressModifiers(); }
-    void typeText(const QString &text) override { person.typeText(text); }
-    void paste(const QString &text) override { person.paste(text); }
-    bool hasFetchedText() const override { return person.hasFetchedText(); }
-    void awaitRest() override { person.awaitRest(); }
-    void afterKeys(Queue::Job job) override { person.afterKeys(std::move(job)); }
-    void askInFront(Queue::Job question) override { person.askInFront(std::move(question)); }
-    void leaveSelection(std::function<bool()> isThere) override { person.leaveSelection(std::move(isThere)); }
-    bool isSomebodyPressing() override { return person.isSomebodyPressing(); }
-    quint32 frontWindow() const override { return person.frontWindow(); }
-    std::shared_ptr<Draft> beginDraft() override { return person.beginDraft(); }
-
-    Keyboard &forOthers(TypedBy who) override { return *typists.all[size_t(who)]; }
+    Keyboard &forOthers(TypedBy who) override { return others[size_t(who)]; }
     void postPlayKey(bool down) override;
 
     std::optional<QPoint> pointerPosition() const override;
@@ -44,7 +61,8 @@ protected:
 
 private:
     const Typists typists;
-    X11Typist &person = *typists.all[size_t(TypedBy::Person)];
+    std::array<TypistsKeyboard<Keyboard>, 3> others{
+        {{*typists.all[0], true}, {*typists.all[1], true}, {*typists.all[2], true}}};
     X11Keys &keys = *typists.keys;
     const X11Connection &x11 = keys.x11;
     std::mutex mutex;

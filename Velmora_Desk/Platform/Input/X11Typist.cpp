@@ -31,14 +31,14 @@ void X11Typist::end() {
         timer->cancel();
 }
 
-void X11Typist::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) {
+void X11Typist::postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, bool isForOthers) {
     const std::lock_guard lock(keys.mutex);
     ++keys.calls;
     const Modifiers modifier = modifierOf(keyCode);
     if (down && modifier) {
         keys.holds += modifier;
     } else if (down) {
-        postKeyDown(keyCode, modifiers.value_or(keys.held()));
+        postKeyDown(keyCode, modifiers.value_or(keys.held()), isForOthers);
     } else {
         keys.holds.removeOne(modifier);
         keys.forPointer &= keys.held();
@@ -53,7 +53,7 @@ void X11Typist::postKey(quint16 keyCode, bool down, std::optional<Modifiers> mod
     }
 }
 
-void X11Typist::postKeyDown(quint16 keyCode, Modifiers modifiers) {
+void X11Typist::postKeyDown(quint16 keyCode, Modifiers modifiers, bool isForOthers) {
     const auto action = desktopActionOf(modifiers, keyCode);
     const bool mayLeaveWindow = action || X11Keys::modifierKeys(modifiers, keyCode).contains(XKB_KEY_Alt_L);
     if (waiting > 0 && mayLeaveWindow) {
@@ -63,14 +63,14 @@ void X11Typist::postKeyDown(quint16 keyCode, Modifiers modifiers) {
             receiver().awaitWindowManager(); // while it reads keys that were filled, it misses this one
         });
     }
-    post([=, this, aim = aimNow()] { action ? act(action) : press(keyCode, modifiers, aim); });
+    post([=, this, aim = aimNow(isForOthers)] { action ? act(action) : press(keyCode, modifiers, aim); });
 }
 
-void X11Typist::pressModifiers() {
+void X11Typist::pressModifiers(bool isForOthers) {
     const std::lock_guard lock(keys.mutex);
     if (!isForOthers)
         keys.forPointer = keys.held(); // which may be anywhere
-    post([=, this, modifiers = X11Keys::modifierKeys(keys.held()), aim = aimNow()]() mutable {
+    post([=, this, modifiers = X11Keys::modifierKeys(keys.held()), aim = aimNow(isForOthers)]() mutable {
         const std::lock_guard lock(keys.mutex);
         if (!isForOthers || isOnTarget(aim))
             keys.press(modifiers);
@@ -80,7 +80,7 @@ void X11Typist::pressModifiers() {
 void X11Typist::typeText(const QString &text) {
     const std::lock_guard lock(keys.mutex);
     ++keys.calls;
-    post([this, text = QString(text).remove(QChar::Null), aim = aimNow()] { type(text, aim); });
+    post([this, text = QString(text).remove(QChar::Null), aim = aimNow(isPatient)] { type(text, aim); });
 }
 
 void X11Typist::keepCopied() {
@@ -91,7 +91,7 @@ void X11Typist::keepCopied() {
 void X11Typist::paste(const QString &text) {
     const std::lock_guard lock(keys.mutex);
     ++keys.calls;
-    post([this, text, aim = aimNow()] { pasteNow(text, aim); });
+    post([this, text, aim = aimNow(isPatient)] { pasteNow(text, aim); });
 }
 
 // Nobody copies anything between the keys and their effect.
@@ -156,10 +156,10 @@ void X11Typist::post(Queue::Job job) {
 }
 
 // What was meant for one window must not land in another.
-bool X11Typist::isOnTarget(quint32 &aim) {
+bool X11Typist::isOnTarget(Aim &aim) {
     if (*keys.isEnding)
         return false;
-    if (isForOthers) {
+    if (aim.isForOthers) {
         const auto focus = keys.x11.answer(xcb_get_input_focus_reply, xcb_get_input_focus(keys.x11));
         if (focus && keys.x11.isOurs(focus->focus)) {
             refused();
@@ -167,11 +167,11 @@ bool X11Typist::isOnTarget(quint32 &aim) {
         }
     }
     const quint32 front = frontWindow();
-    if (aim == 0 || clock.elapsed() < shortcutsEffectEnd)
-        aim = front;
-    if (aim == front)
+    if (aim.window == 0 || clock.elapsed() < shortcutsEffectEnd)
+        aim.window = front;
+    if (aim.window == front)
         return true;
-    if (std::exchange(leftWindow, aim) != aim)
+    if (std::exchange(leftWindow, aim.window) != aim.window)
         logLine("⚠️ Another window is in front: what was meant for the one before is not typed");
     return false;
 }
@@ -189,8 +189,8 @@ void X11Typist::act(DesktopAction action) {
 }
 
 // Undoes, cuts, copies and pastes as is usual in the program that is in front when the turn of this has come.
-void X11Typist::press(quint16 keyCode, Modifiers modifiers, quint32 aim) {
-    if (isForOthers)
+void X11Typist::press(quint16 keyCode, Modifiers modifiers, Aim aim) {
+    if (aim.isForOthers)
         freeModifiers();
     // Behind "Paste", many programs act on the next key before the text is there. "Copy" holds up only what pastes:
     // that may be another program.
@@ -202,7 +202,8 @@ void X11Typist::press(quint16 keyCode, Modifiers modifiers, quint32 aim) {
         giveBack();
         awaitOffering();
     }
-    if (!isOnTarget(aim))
+    const bool isForDesktop = keyCode == KeyCodes::Tab && isMadeWithAlt(modifiers, keyCode);
+    if (!isForDesktop && !isOnTarget(aim))
         return;
     if (isUnlikeInTerminals(modifiers, keyCode)) {
         const ClipboardKeys there = keysInFront();

@@ -8,26 +8,30 @@
 
 // Presses the keys for one who types, in their order and on a thread of its own: only their own keys wait behind
 // theirs.
-class X11Typist : public Keyboard {
+class X11Typist {
 public:
     X11Typist(TypedBy who, X11Keys &keys, DesktopActions &actions, const RunningApplications &running,
               const TextFocus &focus, Clock &clock, Queue &main, Queue &worker)
-        : isForOthers(who != TypedBy::Person), isPatient(who > TypedBy::Shortcuts), keys(keys), running(running),
-          focus(focus), clock(clock), actions(actions), main(main), worker(worker) {}
+        : isPatient(who != TypedBy::Person), keys(keys), running(running), focus(focus), clock(clock), actions(actions),
+          main(main), worker(worker) {}
 
-    void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override;
-    void pressModifiers() override;
-    void typeText(const QString &text) override;
-    void paste(const QString &text) override;
-    void keepCopied() override;
-    bool hasFetchedText() const override;
-    void awaitRest() override;
-    void afterKeys(Queue::Job job) override;
-    void askInFront(Queue::Job question) override;
-    void leaveSelection(std::function<bool()> isThere) override;
-    bool isSomebodyPressing() override;
-    quint32 frontWindow() const override { return keys.frontWindow(); }
-    std::shared_ptr<Draft> beginDraft() override;
+    virtual ~X11Typist() = default;
+
+    // All for `Keyboard`, where they are described. Of what is for others, our own windows get nothing.
+    void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers, bool isForOthers);
+    void pressModifiers(bool isForOthers);
+    void typeText(const QString &text);
+    void paste(const QString &text);
+    void keepCopied();
+    bool hasFetchedText() const;
+    void awaitRest();
+    void afterKeys(Queue::Job job);
+    void askInFront(Queue::Job question);
+    void leaveSelection(std::function<bool()> isThere);
+    virtual bool isSomebodyPressing();
+    quint32 frontWindow() const { return keys.frontWindow(); }
+    // None where the desktop doesn't tell what is touched.
+    virtual std::shared_ptr<Keyboard::Draft> beginDraft();
 
     // Gives what still waits the time until then to get through; if none is given, a moment for what came last.
     void finish(std::optional<std::chrono::steady_clock::time_point> end = {});
@@ -37,13 +41,17 @@ public:
     Queue::Job refused; // called when a window of ours would have got what is for others
 
 protected:
-    // False when what is meant for that window must not be pressed any more. It is 0 until it has been looked up.
-    bool isOnTarget(quint32 &aim);
+    struct Aim {
+        quint32 window; // the one that something is meant for; 0 until that has been looked up
+        bool isForOthers;
+    };
+    // False when it must not be pressed any more.
+    bool isOnTarget(Aim &aim);
 
     // All that follows is for the thread.
-    virtual void type(const QString &text, quint32 aim);
+    virtual void type(const QString &text, Aim aim);
     void tapAll(const QList<X11Layout::Key> &taps); // needs the mutex of the keys
-    void pasteNow(const QString &text, quint32 aim);
+    void pasteNow(const QString &text, Aim aim);
     // Waits until the program in front has done what the last keys ask of it.
     void awaitStep(bool isForKey = false);
     virtual void awaitEffect(const X11Receiver::Windows &before, bool isShortcut) {
@@ -67,7 +75,6 @@ protected:
     // Has the thread do something then, in its turn.
     Timer later(Clock::Duration delay, Queue::Job job);
 
-    const bool isForOthers; // our own windows get nothing
     // What types by itself goes on when the program in front has done what its keys ask. A person's keys never wait
     // longer than a moment.
     const bool isPatient;
@@ -91,24 +98,24 @@ private:
     };
 
     // These need the mutex of the keys.
-    void postKeyDown(quint16 keyCode, Modifiers modifiers);
-    quint32 aimNow() const { return waiting ? frontWindow() : 0; }
+    void postKeyDown(quint16 keyCode, Modifiers modifiers, bool isForOthers);
+    Aim aimNow(bool isForOthers) const { return {waiting ? frontWindow() : 0, isForOthers}; }
     void post(Queue::Job job);
     void letGoOf(quint16 keyCode);
     bool isDraftLate();
 
     void act(DesktopAction action);
-    void press(quint16 keyCode, Modifiers modifiers, quint32 aim);
+    void press(quint16 keyCode, Modifiers modifiers, Aim aim);
     void pressAsHeld(Modifiers held);
-    bool beginText(quint32 &aim);
+    bool beginText(Aim &aim);
     void freeModifiers();
     bool awaitFilledKeys();
     void tidyUpKeyboard();
     void copySelection();
     void offer(Copied copied);
     void awaitOffering();
-    void pasteAsSelection(const QString &text, quint32 aim);
-    void pasteFrom(SharedClipboard &from, quint32 aim);
+    void pasteAsSelection(const QString &text, Aim aim);
+    void pasteFrom(SharedClipboard &from, Aim aim);
     bool awaitPasting(SharedClipboard &from, Clock::Duration longest);
     void tapKey(quint16 keyCode, Modifiers modifiers);
 

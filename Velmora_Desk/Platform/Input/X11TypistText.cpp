@@ -34,7 +34,7 @@ QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
 
 } // namespace
 
-void X11Typist::type(const QString &text, quint32 aim) {
+void X11Typist::type(const QString &text, Aim aim) {
     if (!beginText(aim))
         return;
     tidyUp.cancel();
@@ -116,11 +116,11 @@ void X11Typist::tapAll(const QList<X11Layout::Key> &taps) {
 }
 
 // Which window is meant is known before the wait: the person may be just going to another by Alt and Tab.
-bool X11Typist::beginText(quint32 &aim) {
+bool X11Typist::beginText(Aim &aim) {
     if (!isOnTarget(aim))
         return false;
     awaitStep();
-    if (isForOthers && !draft)
+    if (aim.isForOthers && !draft)
         freeModifiers();
     return true;
 }
@@ -138,7 +138,7 @@ bool X11Typist::awaitFilledKeys() {
     return true;
 }
 
-void X11Typist::pasteNow(const QString &text, quint32 aim) {
+void X11Typist::pasteNow(const QString &text, Aim aim) {
     pastedFrom = nullptr;
     givingBack.cancel();
     if (!beginText(aim))
@@ -146,11 +146,12 @@ void X11Typist::pasteNow(const QString &text, quint32 aim) {
     std::unique_lock turn(keys.pasting, std::defer_lock);
     receiver().waitFor([&] { return turn.try_lock(); }, longestTurn);
     pasted = text;
-    // The person may copy something in the same moment.
-    int offers = 0;
-    do {
+    offer(copiedText(text));
+    for (int offers = 1; offers < mostOffers && !isTextThere(); ++offers) { // the person has just copied something
+        if (kept)
+            keep();
         offer(copiedText(text));
-    } while (++offers < mostOffers && !isTextThere());
+    }
     if (keysInFront().pasting == ClipboardKeys::FromSelection)
         pasteAsSelection(text, aim);
     else
@@ -205,13 +206,13 @@ QString X11Typist::selectedInFront() {
     return isOfFront ? readSelection(QClipboard::Selection) : QString();
 }
 
-void X11Typist::pasteAsSelection(const QString &text, quint32 aim) {
+void X11Typist::pasteAsSelection(const QString &text, Aim aim) {
     thread->clipboard.offer(copiedText(text), QClipboard::Selection);
     thread->clipboard.awaitListeners();
     pasteFrom(thread->clipboard, aim);
 }
 
-void X11Typist::pasteFrom(SharedClipboard &from, quint32 aim) {
+void X11Typist::pasteFrom(SharedClipboard &from, Aim aim) {
     if (const std::lock_guard lock(keys.mutex); isDraftLate())
         return;
     if (!isOnTarget(aim)) // offering the text took a while
