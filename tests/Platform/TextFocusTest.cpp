@@ -289,6 +289,17 @@ TEST_F(TextFocusTest, AsksAProgramAgainThatWasTooBusyToAnswer) {
     EXPECT_EQ(later->isIn(other.processId()), true);
 }
 
+TEST_F(TextFocusTest, RemembersWhereAProgramWritesThatHangs) {
+    listen();
+    OtherProgram other("other");
+    ASSERT_TRUE(isFoundWriting(other));
+    other.setStopped(true);
+    focus->ask(other.processId());
+    settle();
+    EXPECT_EQ(focus->isIn(other.processId()), true);
+    other.setStopped(false);
+}
+
 TEST_F(TextFocusTest, TriesAgainWhenTheBusWasSlowToStart) {
     QDBusConnectionInterface &session = *QDBusConnection::sessionBus().interface();
     session.startService("org.a11y.Bus");

@@ -14,6 +14,7 @@ const QString text = "org.a11y.atspi.Text";
 const QString hypertext = "org.a11y.atspi.Hypertext";
 const QString dbus = "org.freedesktop.DBus";
 const QString registry = "org.a11y.atspi.Registry";
+const QString root = "/org/a11y/atspi/accessible/root"; // of each program
 
 // By their numbers on the bus: combo box, password text, terminal, text, entry.
 constexpr uint terminal = 60;
@@ -48,6 +49,9 @@ QVariant ask(const AccessibleElement &element, const QString &method, const QStr
              const QVariantList &arguments = {}) {
     return DBus::ask(element.bus, element.program, element.path, interface, method, arguments);
 }
+
+// One that has ended has another error.
+bool isBusy(const QDBusMessage &answer) { return answer.errorName() == QDBusError::errorString(QDBusError::NoReply); }
 
 // None when the program doesn't answer.
 std::optional<uint> statesOf(const AccessibleElement &element) {
@@ -108,7 +112,7 @@ QDBusConnection AccessibleElement::connectToBus(const QString &name) {
 }
 
 QList<AccessibleElement> AccessibleElement::programs(const QDBusConnection &bus) {
-    return childrenOf({bus, registry, "/org/a11y/atspi/accessible/root"});
+    return childrenOf({bus, registry, root});
 }
 
 qint64 AccessibleElement::processId() const {
@@ -125,12 +129,13 @@ bool AccessibleElement::suffersFromListeners() const {
 
 QString AccessibleElement::name() const { return propertyOf(*this, "Name").toString(); }
 
-// A program that is busy just doesn't answer for a while.
+bool AccessibleElement::isHanging() const {
+    return isBusy(DBus::call(bus, DBus::methodCall(program, root, accessible, "GetState", {}), 1000));
+}
+
 bool AccessibleElement::isGone() const {
     const QDBusMessage answer = DBus::call(bus, DBus::methodCall(program, path, accessible, "GetState", {}), 1000);
-    return answer.type() == QDBusMessage::ErrorMessage &&
-           answer.errorName() != QDBusError::errorString(QDBusError::NoReply) &&
-           statesOf({bus, program, "/org/a11y/atspi/accessible/root"});
+    return answer.type() == QDBusMessage::ErrorMessage && !isBusy(answer) && statesOf({bus, program, root});
 }
 
 bool AccessibleElement::hasFocus() const { return !path.isEmpty() && statesOf(*this).value_or(0) & Focused; }
@@ -141,7 +146,7 @@ bool AccessibleElement::isDialog(bool isModal) const {
     const std::optional<uint> states = statesOf(*this);
     if (!states || bool(*states & Modal) != isModal)
         return false;
-    return std::ranges::any_of(childrenOf({bus, program, "/org/a11y/atspi/accessible/root"}), [](const auto &window) {
+    return std::ranges::any_of(childrenOf({bus, program, root}), [](const auto &window) {
         return ask(window, "GetRole").toUInt() == frame && statesOf(window).value_or(0) & Showing;
     });
 }

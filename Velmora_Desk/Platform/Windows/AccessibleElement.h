@@ -21,6 +21,8 @@ struct AccessibleElement {
     // Whether this program does everything twice while it is asked for events.
     bool suffersFromListeners() const;
     QString name() const;
+    // Whether its program is too busy to answer at all.
+    bool isHanging() const;
     // Whether its program answers, but not for it any more.
     bool isGone() const;
     bool hasFocus() const;

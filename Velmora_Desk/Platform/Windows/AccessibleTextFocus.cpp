@@ -200,7 +200,7 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
     for (const QString &program : std::exchange(changed, {})) {
         if (const auto field = textFieldOf(program))
             fields.insert(field->processId(), field);
-        else
+        else if (!AccessibleElement{bus, program, {}}.isHanging()) // then one will go on writing where one did
             fields.removeIf([&](const auto &process) { return process.value()->program == program; });
     }
     return fields;
