@@ -694,6 +694,21 @@ TEST_F(InputEventsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
     editor.setStopped(false);
 }
 
+TEST_F(InputEventsTest, KnowsThatATextHasArrivedHoweverLongTheProgramHung) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    editor.setStopped(true);
+    TestClock fast;
+    input = InputEvents::create(desktop, running, focus, fast, main, worker);
+    input->paste("text");
+    ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "text"; }));
+    fast.pass(1min);
+    editor.setStopped(false);
+    settle();
+    EXPECT_TRUE(input->hasFetchedText());
+    input.reset();
+}
+
 TEST_F(InputEventsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
     OtherProgram other("other");
     ASSERT_TRUE(other.comesToTheFront());
@@ -726,7 +741,7 @@ TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {
     keeper.text();         // the order has arrived
     TestClock fast;
     const std::atomic<bool> isEnding = false;
-    X11Clipboard receiver(fast, main, isEnding);
+    X11Clipboard receiver(fast, main, worker, isEnding);
     worker.post([&] { receiver.offer(copiedText("text")); });
     ASSERT_TRUE(waitUntil([&] { return x11.property(itsWindow, "_NET_WM_NAME") == "text"; }));
     receiver.awaitListeners();

@@ -16,7 +16,7 @@ constexpr auto longestReading = 3s;
 constexpr auto quietTime = 50ms, longestUnquiet = 500ms;
 // Some keepers of what is copied ask for it every half a second, others several times at once.
 constexpr auto shortestRepetition = 300ms, longestRepetition = 700ms;
-// Nobody minds what happens later.
+// Nobody minds what happens later, unless they still wait for it.
 constexpr auto listeningTime = 10s;
 
 // Its programs get the clipboard through one of them, which has to hear of a new text first.
@@ -110,13 +110,11 @@ void X11Clipboard::listen(QClipboard::Mode mode) {
     traffic = std::make_unique<X11ClipboardTraffic>(mode == QClipboard::Selection);
     client = clientInFront();
     arePressed = false;
-    start = clock.elapsed();
-    heard = {.isNoticed = !traffic->tells(), .hasGot = !traffic->tells(), .last = start};
+    heard = {.isNoticed = !traffic->tells(), .hasGot = !traffic->tells(), .last = clock.elapsed()};
     others.clear();
-    end = clock.after(listeningTime, main, [this] {
+    end = clock.after(listeningTime, queue, [this] {
         const std::lock_guard lock(mutex);
-        if (clock.elapsed() - start >= listeningTime)
-            traffic.reset();
+        traffic.reset();
     });
 }
 

@@ -8,13 +8,13 @@
 
 #include <map>
 
-// The clipboard of the X11 programs, and what the one in front does with it, whoever holds it. For one thread, and not
-// the main one, on which it is destroyed.
+// The clipboard of the X11 programs, and what the one in front does with it, whoever holds it. For the thread of one
+// queue, and not the main one, on which it is destroyed.
 class X11Clipboard : public SharedClipboard {
 public:
     // No wait goes on once `isEnding`.
-    X11Clipboard(Clock &clock, Queue &main, const std::atomic<bool> &isEnding)
-        : receiver(clock, isEnding), clock(clock), main(main) {}
+    X11Clipboard(Clock &clock, Queue &main, Queue &queue, const std::atomic<bool> &isEnding)
+        : receiver(clock, isEnding), clock(clock), main(main), queue(queue) {}
 
     std::optional<Copied> read() override;
     QString readSelected() override;
@@ -59,14 +59,13 @@ private:
     void noteOther(xcb_window_t window); // needs the mutex
 
     Clock &clock;
-    Queue &main;
+    Queue &main, &queue;
     const X11Connection &x11 = receiver.x11;
 
     Client client; // in front
 
     std::mutex mutex; // for all below
     std::unique_ptr<X11ClipboardTraffic> traffic;
-    Clock::Duration start{};
     Heard heard;
     bool arePressed = false; // the keys
     // Others who have got what lies there, and since when. Those who keep what is copied ask for it without keys, or

@@ -142,7 +142,7 @@ void X11Typist::post(Queue::Job job) {
     if (*keys.isEnding)
         return;
     if (!thread)
-        thread.reset(new Thread{{clock, main, *keys.isEnding}});
+        thread = std::make_unique<Thread>(*this);
     ++waiting;
     lastPost = std::chrono::steady_clock::now();
     thread->queue.post([this, job = std::move(job)] {

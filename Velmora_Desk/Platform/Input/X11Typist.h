@@ -93,8 +93,9 @@ private:
     class X11Draft;
 
     struct Thread {
-        X11Clipboard clipboard;
+        explicit Thread(const X11Typist &of) : clipboard(of.clock, of.main, queue, *of.keys.isEnding) {}
         SerialQueue queue{"typing"};
+        X11Clipboard clipboard;
     };
 
     // These need the mutex of the keys.
