@@ -694,6 +694,27 @@ TEST_F(InputEventsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
     editor.setStopped(false);
 }
 
+TEST_F(InputEventsTest, PastesNoOtherTextTwiceInPlaceOfOneThatTheyLeaveBehind) {
+    const X11Connection x11;
+    OtherProgram other("other");
+    ASSERT_TRUE(other.comesToTheFront());
+    const xcb_window_t itsWindow = x11.frontWindow();
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    const xcb_window_t editorsWindow = x11.frontWindow();
+    editor.setStopped(true);
+    input->paste("first");
+    input->paste("second");
+    press({KeyCodes::Command, KeyCodes::Tab});
+    EXPECT_TRUE(waitUntil([&] { return x11.frontWindow() == itsWindow; }));
+    editor.setStopped(false);
+    x11.askWindowManager("_NET_ACTIVE_WINDOW", editorsWindow, {2});
+    EXPECT_TRUE(waitUntil([&] { return x11.frontWindow() == editorsWindow; }));
+    input->awaitRest();
+    settle();
+    EXPECT_EQ(editor.text(), "first");
+}
+
 TEST_F(InputEventsTest, KnowsThatATextHasArrivedHoweverLongTheProgramHung) {
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());

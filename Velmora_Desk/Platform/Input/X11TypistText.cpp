@@ -215,7 +215,7 @@ void X11Typist::pasteAsSelection(const QString &text, Aim aim) {
 void X11Typist::pasteFrom(SharedClipboard &from, Aim aim) {
     if (const std::lock_guard lock(keys.mutex); isDraftLate())
         return;
-    if (!isOnTarget(aim)) // offering the text took a while
+    if (receiver().isLeft() || !isOnTarget(aim)) // offering the text took a while, or was given up
         return;
     pastedFrom = &from;
     const auto [keyCode, modifiers] = keysInFront().keyFor(*KeyCodes::of('V'));
