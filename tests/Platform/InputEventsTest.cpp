@@ -730,6 +730,23 @@ TEST_F(InputEventsTest, KnowsThatATextHasArrivedHoweverLongTheProgramHung) {
     input.reset();
 }
 
+TEST_F(InputEventsTest, LosesNoLetterInAProgramThatReadsItOnlyWhenThePersonHasGoneElsewhere) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    editor.setStopped(true);
+    TestClock fast;
+    input = InputEvents::create(desktop, running, focus, fast, main, worker);
+    input->typeText("é");
+    settle();
+    OtherProgram other("other");
+    ASSERT_TRUE(other.comesToTheFront());
+    fast.advance(1min);
+    editor.setStopped(false);
+    EXPECT_TRUE(waitUntil([&] { return !editor.text().isEmpty(); }));
+    EXPECT_EQ(editor.text(), "é");
+    input.reset();
+}
+
 TEST_F(InputEventsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
     OtherProgram other("other");
     ASSERT_TRUE(other.comesToTheFront());

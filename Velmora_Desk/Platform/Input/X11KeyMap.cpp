@@ -71,6 +71,8 @@ void X11KeyMap::markAsRead(const void *typist) {
         key.typists.remove(typist);
 }
 
+bool X11KeyMap::isRead() const { return std::ranges::all_of(filled, &QSet<const void *>::isEmpty, &Filled::typists); }
+
 bool X11KeyMap::hidesShortcuts() const {
     return std::ranges::any_of(filled, [](const Filled &key) { return key.symbol < 0x80; });
 }

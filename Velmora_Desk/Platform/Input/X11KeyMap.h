@@ -22,6 +22,7 @@ public:
     // Programs look up what a key writes only when they come to it. Until this says that they have, a filled key keeps
     // its symbol.
     void markAsRead(const void *typist);
+    bool isRead() const; // by all
     bool hasFilledKeys() const { return !filled.isEmpty() || hasLetters; }
 
     // Whether letters were added to keys. Until they are taken away, there is one more layout to switch to.
@@ -30,6 +31,7 @@ public:
     // Programs find the letters of shortcuts by what the keys write: while they stand on filled keys, the person's own
     // keys for them do nothing.
     bool hidesShortcuts() const;
+    bool isInTheWay() const { return hasLetters || hidesShortcuts(); }
 
     // Empties the keys again that were filled, and takes away what was added.
     void clear();

@@ -43,9 +43,8 @@ public:
     QList<xcb_keycode_t> modifiersOfOthers() const;
 
     X11KeyMap keyMap{x11};
-    std::atomic<int> texts = 0; // that are being typed: until then the keys keep what they write
-    int calls = 0;              // that may have moved the caret
-    int sentEvents = 0;         // keys and buttons for the display, but not the wheel's
+    int calls = 0;      // that may have moved the caret
+    int sentEvents = 0; // keys and buttons for the display, but not the wheel's
 
     // From then on nothing is pressed.
     void releaseEverything();

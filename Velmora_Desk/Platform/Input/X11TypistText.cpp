@@ -41,7 +41,6 @@ void X11Typist::type(const QString &text, Aim aim) {
     const bool isRelayed = receiver().hasInputMethod();
     if (isRelayed)
         receiver().awaitActing();
-    ++keys.texts;
     QList<uint> rest = QString(text).replace("\r\n", "\n").toUcs4();
     while (!rest.isEmpty() && isOnTarget(aim)) {
         const QList<xkb_keysym_t> symbols = symbolsOf(rest.mid(0, isRelayed ? 1 : charactersInOneGo));
@@ -64,7 +63,6 @@ void X11Typist::type(const QString &text, Aim aim) {
             break;
         }
     }
-    --keys.texts;
     tidyUpKeyboard();
 }
 
@@ -79,7 +77,8 @@ void X11Typist::tidyUpKeyboard() {
         receiver().awaitReading();
         const std::lock_guard lock(keys.mutex);
         keys.keyMap.markAsRead(this);
-        if (keys.texts == 0) // who is typing one tidies up afterwards
+        // While the keyboard changes, desktops miss the person's shortcuts: what is in nobody's way stays.
+        if (keys.keyMap.isInTheWay() && keys.keyMap.isRead())
             keys.keyMap.clear();
     });
 }
