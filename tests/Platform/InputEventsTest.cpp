@@ -747,6 +747,26 @@ TEST_F(InputEventsTest, LosesNoLetterInAProgramThatReadsItOnlyWhenThePersonHasGo
     input.reset();
 }
 
+TEST_F(InputEventsTest, KeepsWhatThePersonTypesAndTapsInOrder) {
+    OtherProgram other("other");
+    ASSERT_TRUE(other.comesToTheFront());
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    other.tell("copy copied");
+    ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "copied"; }));
+    for (int round = 0; round < 5; ++round) {
+        input->typeText("é");
+        Keyboard &shortcuts = input->forOthers(TypedBy::Person);
+        for (const bool down : {true, false})
+            shortcuts.postKey(*KeyCodes::of('V'), down, Modifier::Command);
+        input->typeText("a");
+    }
+    settle();
+    const QString expected = QString("écopieda").repeated(5);
+    EXPECT_TRUE(waitUntil([&] { return editor.text().size() == expected.size(); }));
+    EXPECT_EQ(editor.text(), expected);
+}
+
 TEST_F(InputEventsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
     OtherProgram other("other");
     ASSERT_TRUE(other.comesToTheFront());
