@@ -355,11 +355,8 @@ TEST_F(RemoteDesktopTest, CopiesInATerminalWhatWasSelectedThere) {
     compositor.select("selected");
     EXPECT_TRUE(waitUntil([&] { return copy() == "selected"; }));
     running.front = 1;
-    std::atomic<bool> isHeard = false;
-    running.whenAsked = [&] { isHeard = true; };
     compositor.select("selected elsewhere");
-    EXPECT_TRUE(waitUntil([&] { return isHeard.load(); }));
-    settle();
+    compositor.fetch("text/plain"); // it is answered when that has been heard
     running.front = 0;
     EXPECT_EQ(copy(), "selected");
 }

@@ -177,10 +177,7 @@ bool X11Typist::isOnTarget(Aim &aim) {
 }
 
 void X11Typist::act(DesktopAction action) {
-    {
-        const std::lock_guard lock(keys.mutex);
-        keys.press({});
-    }
+    pressAsHeld({});
     shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
     worker.post([&actions = actions, action] {
         if (const QString error = action(actions); !error.isEmpty())

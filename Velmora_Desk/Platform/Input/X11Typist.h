@@ -14,7 +14,6 @@ public:
               const TextFocus &focus, Clock &clock, Queue &main, Queue &worker)
         : isPatient(who != TypedBy::Person), keys(keys), running(running), focus(focus), clock(clock), actions(actions),
           main(main), worker(worker) {}
-
     virtual ~X11Typist() = default;
 
     // All for `Keyboard`, where they are described. Of what is for others, our own windows get nothing.

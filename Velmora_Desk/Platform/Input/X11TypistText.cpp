@@ -22,8 +22,6 @@ constexpr auto unwillingFetchingTime = 200ms;
 constexpr auto insertingTime = 50ms;
 // A dialog for files looks up what was written there, and drops an Enter that comes meanwhile.
 constexpr auto lookingUpTime = 300ms;
-// Nobody's text waits longer for another's to be fetched from the clipboard.
-constexpr auto longestTurn = 5s;
 
 QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
     QList<xkb_keysym_t> symbols;
@@ -143,7 +141,7 @@ void X11Typist::pasteNow(const QString &text, Aim aim) {
     if (!beginText(aim))
         return;
     std::unique_lock turn(keys.pasting, std::defer_lock);
-    receiver().waitFor([&] { return turn.try_lock(); }, longestTurn);
+    receiver().waitFor([&] { return turn.try_lock(); }, blindFetchingTime); // for another's text
     pasted = text;
     offer(copiedText(text));
     for (int offers = 1; offers < mostOffers && !isTextThere(); ++offers) { // the person has just copied something
