@@ -802,7 +802,7 @@ TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {
     X11Clipboard receiver(fast, main, worker, isEnding);
     worker.post([&] { receiver.offer(copiedText("text")); });
     ASSERT_TRUE(waitUntil([&] { return x11.property(itsWindow, "_NET_WM_NAME") == "text"; }));
-    receiver.awaitListeners();
+    receiver.awaitTelling(fast);
     std::atomic<bool> haveWeRead = false; // as this program does with all that is copied, however late
     worker.post([&] { haveWeRead = readSelection(QClipboard::Clipboard) == "text"; });
     EXPECT_TRUE(waitUntil([&] { return haveWeRead.load(); }));

@@ -49,20 +49,18 @@ void X11Clipboard::offer(const Copied &copied, QClipboard::Mode mode) {
 bool X11Clipboard::isOffering() { return x11.isOurs(ownerOf("CLIPBOARD")); }
 
 void X11Clipboard::awaitTelling(Clock &) {
-    if (!compositor() || client.number != compositor())
-        return; // an X11 program needs none for it
-    // Nobody asks for a text that the display has refused, because another program has copied something just before.
-    receiver.waitFor([&] { return hear().isNoticed || !isOffering(); }, noticingTime);
-    receiver.waitFor([&] { return hear().hasGot || !isOffering(); }, longestReading);
-    const std::lock_guard lock(mutex);
-    heard.hasGot = false;
-}
-
-void X11Clipboard::awaitListeners() {
-    if (isOfWine(client.process))
+    const bool isForCompositor = compositor() && client.number == compositor();
+    if (isForCompositor) {
+        // It never asks for a text that the display has refused, because another program has just copied something.
+        receiver.waitFor([&] { return hear().isNoticed || !isOffering(); }, noticingTime);
+        receiver.waitFor([&] { return hear().hasGot || !isOffering(); }, longestReading);
+    } else if (isOfWine(client.process)) {
         receiver.waitFor([&] { return hear().isNoticed; }, noticingTime);
+    }
+    // Others ask for each new text by themselves, and get their turn first.
     receiver.waitFor([&] { return clock.elapsed() - hear().last >= quietTime; }, longestUnquiet);
     const std::lock_guard lock(mutex);
+    heard.hasGot = heard.hasGot && !isForCompositor; // that was for itself
     arePressed = true;
 }
 

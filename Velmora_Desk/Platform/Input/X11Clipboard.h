@@ -24,8 +24,6 @@ public:
 
     // Holds a text, or whatever it is, ready for other programs: as what was copied, or as what is selected.
     void offer(const Copied &copied, QClipboard::Mode mode);
-    // For right before the keys for pasting it: others ask for each new text by themselves, and get their turn first.
-    void awaitListeners();
 
     // For right before the keys for copying or pasting what somebody else holds.
     void watch();

@@ -197,7 +197,7 @@ void X11Typist::press(quint16 keyCode, Modifiers modifiers, Aim aim) {
         awaitStep(!use);
     if (isPatient && isPasting && kept) {
         giveBack();
-        awaitOffering();
+        clipboard().awaitTelling(clock);
     }
     const bool isForDesktop = keyCode == KeyCodes::Tab && isMadeWithAlt(modifiers, keyCode);
     if (!isForDesktop && !isOnTarget(aim))

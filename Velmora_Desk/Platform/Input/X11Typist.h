@@ -113,7 +113,6 @@ private:
     void tidyUpKeyboard();
     void copySelection();
     void offer(Copied copied);
-    void awaitOffering();
     void pasteAsSelection(const QString &text, Aim aim);
     void pasteFrom(SharedClipboard &from, Aim aim);
     bool awaitPasting(SharedClipboard &from, Clock::Duration longest);

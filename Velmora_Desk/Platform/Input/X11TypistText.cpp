@@ -159,13 +159,7 @@ void X11Typist::offer(Copied copied) {
     if (isPassing)
         copied.insert(secrecyHint, "secret");
     clipboard().offer(copied);
-    awaitOffering();
-}
-
-// Until the program in front would get what we offer, and everybody else has looked at it.
-void X11Typist::awaitOffering() {
     clipboard().awaitTelling(clock);
-    thread->clipboard.awaitListeners();
 }
 
 // Also when who keeps what is copied has taken our place.
@@ -205,7 +199,7 @@ QString X11Typist::selectedInFront() {
 
 void X11Typist::pasteAsSelection(const QString &text, Aim aim) {
     thread->clipboard.offer(copiedText(text), QClipboard::Selection);
-    thread->clipboard.awaitListeners();
+    thread->clipboard.awaitTelling(clock);
     pasteFrom(thread->clipboard, aim);
 }
 

@@ -19,8 +19,8 @@ public:
     virtual void offer(const Copied &copied) = 0;
     // Whether that still lies there, and nobody has copied something else.
     virtual bool isOffering() = 0;
-    // Waits until a Wayland session has told its programs of it. Who has read it by then, such as for a history, has
-    // not fetched it.
+    // For right before the keys for pasting it. Waits until the program in front would get it. Who has read it by then,
+    // such as for a history, has not fetched it.
     virtual void awaitTelling(Clock &clock) = 0;
     // Whether another program has fetched it since, or may have.
     virtual bool isFetched() = 0;
