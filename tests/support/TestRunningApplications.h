@@ -5,7 +5,8 @@
 // Applications without a desktop.
 struct TestRunningApplications : RunningApplications {
     QList<RunningApplication> applications;
-    qsizetype front = -1, previous = -1;
+    std::atomic<qsizetype> front = -1;
+    qsizetype previous = -1;
     bool areAllKnown = true; // else only the one in front, as in a Wayland session
 
     QList<RunningApplication> all() const override { return areAllKnown ? applications : QList<RunningApplication>(); }
