@@ -80,6 +80,17 @@ protected:
     std::unique_ptr<InputEvents> input = InputEvents::create(desktop, running, focus, clock, main, worker);
 };
 
+// Two other programs are there, and the editor is in front.
+class BetweenProgramsTest : public InputEventsTest {
+protected:
+    void SetUp() override { ASSERT_TRUE(otherWindow && editor.comesToTheFront()); }
+
+    const X11Connection x11;
+    OtherProgram other{"other"};
+    const xcb_window_t otherWindow = other.comesToTheFront() ? x11.frontWindow() : XCB_NONE;
+    OtherProgram editor{"editor"};
+};
+
 constexpr quint16 C = *KeyCodes::of('C'), F = *KeyCodes::of('F'), M = *KeyCodes::of('M'), Q = *KeyCodes::of('Q'),
                   Three = *KeyCodes::of('3');
 
@@ -512,13 +523,7 @@ TEST_F(InputEventsTest, WritesForOthersWhateverModifiersThePersonHolds) {
     }
 }
 
-TEST_F(InputEventsTest, GivesNothingToAWindowThatThePersonSwitchesToMeanwhile) {
-    const X11Connection x11;
-    OtherProgram other("other");
-    ASSERT_TRUE(other.comesToTheFront());
-    const xcb_window_t itsWindow = x11.frontWindow();
-    OtherProgram editor("editor");
-    ASSERT_TRUE(editor.comesToTheFront());
+TEST_F(BetweenProgramsTest, GivesNothingToAWindowThatThePersonSwitchesToMeanwhile) {
     const xcb_window_t editorsWindow = x11.frontWindow();
     InterruptedClock waiting;
     input = InputEvents::create(desktop, running, focus, waiting, main, worker);
@@ -528,8 +533,8 @@ TEST_F(InputEventsTest, GivesNothingToAWindowThatThePersonSwitchesToMeanwhile) {
         ASSERT_TRUE(waitUntil([&] { return x11.frontWindow() == editorsWindow; }));
         QProcess::execute("xdotool", {"keydown", "alt"});
         waiting.meanwhile = [&] { // it waits until the key is up
-            x11.askWindowManager("_NET_ACTIVE_WINDOW", itsWindow, {2});
-            while (x11.frontWindow() != itsWindow)
+            x11.askWindowManager("_NET_ACTIVE_WINDOW", otherWindow, {2});
+            while (x11.frontWindow() != otherWindow)
                 clock.sleep(1ms);
             QProcess::execute("xdotool", {"keyup", "alt"});
         };
@@ -580,11 +585,7 @@ TEST_F(InputEventsTest, KnowsThatATextHasArrivedWhoeverFetchesItForTheProgram) {
     EXPECT_FALSE(others.hasFetchedText());
 }
 
-TEST_F(InputEventsTest, LetsAProgramDoWhatAShortcutForTheClipboardAsksBeforeTheNextText) {
-    OtherProgram other("other");
-    ASSERT_TRUE(other.comesToTheFront());
-    OtherProgram editor("editor");
-    ASSERT_TRUE(editor.comesToTheFront());
+TEST_F(BetweenProgramsTest, LetsAProgramDoWhatAShortcutForTheClipboardAsksBeforeTheNextText) {
     other.tell("copy copied ");
     ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "copied "; }));
     for (const auto &[keys, written] : {std::pair("V", "copied text"), {"AX", "text"}, {"AXV", "texttext"}}) {
@@ -598,11 +599,8 @@ TEST_F(InputEventsTest, LetsAProgramDoWhatAShortcutForTheClipboardAsksBeforeTheN
     }
 }
 
-TEST_F(InputEventsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) {
-    OtherProgram other("other"); // while the editor is asked for its text, this one can't hand out any
-    ASSERT_TRUE(other.comesToTheFront());
-    OtherProgram editor("editor");
-    ASSERT_TRUE(editor.comesToTheFront());
+TEST_F(BetweenProgramsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) {
+    // While the editor is asked for its text, the test can't hand out any: what is copied is the other program's.
     editor.tell("paste late");
     PatientClock patient;
     input = InputEvents::create(desktop, running, focus, patient, main, worker);
@@ -661,13 +659,7 @@ TEST_F(InputEventsTest, GoesOnWithATaskOnceItsKeysHaveHadTheirEffect) {
     EXPECT_EQ(editor.text("letter"), "again again ") << "what it has copied of its own text";
 }
 
-TEST_F(InputEventsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
-    const X11Connection x11;
-    OtherProgram other("other");
-    ASSERT_TRUE(other.comesToTheFront());
-    const xcb_window_t itsWindow = x11.frontWindow();
-    OtherProgram editor("editor");
-    ASSERT_TRUE(editor.comesToTheFront());
+TEST_F(BetweenProgramsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
     editor.setStopped(true);
 
     // A task has got stuck there.
@@ -690,23 +682,17 @@ TEST_F(InputEventsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
     // Their own text has, and they leave.
     input->typeText(manyForeign());
     press({KeyCodes::Command, KeyCodes::Tab});
-    EXPECT_TRUE(waitUntil([&] { return x11.frontWindow() == itsWindow; }));
+    EXPECT_TRUE(waitUntil([&] { return x11.frontWindow() == otherWindow; }));
     editor.setStopped(false);
 }
 
-TEST_F(InputEventsTest, PastesNoOtherTextTwiceInPlaceOfOneThatTheyLeaveBehind) {
-    const X11Connection x11;
-    OtherProgram other("other");
-    ASSERT_TRUE(other.comesToTheFront());
-    const xcb_window_t itsWindow = x11.frontWindow();
-    OtherProgram editor("editor");
-    ASSERT_TRUE(editor.comesToTheFront());
+TEST_F(BetweenProgramsTest, PastesNoOtherTextTwiceInPlaceOfOneThatTheyLeaveBehind) {
     const xcb_window_t editorsWindow = x11.frontWindow();
     editor.setStopped(true);
     input->paste("first");
     input->paste("second");
     press({KeyCodes::Command, KeyCodes::Tab});
-    EXPECT_TRUE(waitUntil([&] { return x11.frontWindow() == itsWindow; }));
+    EXPECT_TRUE(waitUntil([&] { return x11.frontWindow() == otherWindow; }));
     editor.setStopped(false);
     x11.askWindowManager("_NET_ACTIVE_WINDOW", editorsWindow, {2});
     EXPECT_TRUE(waitUntil([&] { return x11.frontWindow() == editorsWindow; }));
@@ -747,11 +733,7 @@ TEST_F(InputEventsTest, LosesNoLetterInAProgramThatReadsItOnlyWhenThePersonHasGo
     input.reset();
 }
 
-TEST_F(InputEventsTest, KeepsWhatThePersonTypesAndTapsInOrder) {
-    OtherProgram other("other");
-    ASSERT_TRUE(other.comesToTheFront());
-    OtherProgram editor("editor");
-    ASSERT_TRUE(editor.comesToTheFront());
+TEST_F(BetweenProgramsTest, KeepsWhatThePersonTypesAndTapsInOrder) {
     other.tell("copy copied");
     ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "copied"; }));
     for (int round = 0; round < 5; ++round) {
@@ -767,11 +749,7 @@ TEST_F(InputEventsTest, KeepsWhatThePersonTypesAndTapsInOrder) {
     EXPECT_EQ(editor.text(), expected);
 }
 
-TEST_F(InputEventsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
-    OtherProgram other("other");
-    ASSERT_TRUE(other.comesToTheFront());
-    OtherProgram editor("editor");
-    ASSERT_TRUE(editor.comesToTheFront());
+TEST_F(BetweenProgramsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
     InterruptedClock waiting;
     input = InputEvents::create(desktop, running, focus, waiting, main, worker);
     waiting.meanwhile = [&] {
@@ -823,6 +801,7 @@ TEST_F(InputEventsTest, HardlyWaitsAgainForAWindowThatTakesNoText) {
         return clock.elapsed() - start;
     };
     const Clock::Duration first = timeWaited();
+    EXPECT_GE(first, 3s);
     EXPECT_LT(timeWaited(), first - 1s);
     terminal.kill();
     terminal.waitForFinished();

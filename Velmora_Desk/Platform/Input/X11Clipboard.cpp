@@ -49,7 +49,7 @@ void X11Clipboard::offer(const Copied &copied, QClipboard::Mode mode) {
 bool X11Clipboard::isOffering() { return x11.isOurs(ownerOf("CLIPBOARD")); }
 
 void X11Clipboard::awaitTelling(Clock &) {
-    const bool isForCompositor = compositor() && client.number == compositor();
+    const bool isForCompositor = client.number && client.number == compositor();
     if (isForCompositor) {
         // It never asks for a text that the display has refused, because another program has just copied something.
         receiver.waitFor([&] { return hear().isNoticed || !isOffering(); }, noticingTime);

@@ -161,8 +161,10 @@ bool X11Keys::isCapsLocked() const {
 }
 
 bool X11Keys::canWriteV() const {
+    if (canFillKeys())
+        return true;
     const X11Layout layout(x11);
-    return canFillKeys() || layout.keys.contains(XKB_KEY_v) || layout.otherKeys.contains(XKB_KEY_v);
+    return layout.keys.contains(XKB_KEY_v) || layout.otherKeys.contains(XKB_KEY_v);
 }
 
 // The keys that somebody else holds down. Locks don't count.

@@ -114,7 +114,7 @@ private:
     void copySelection();
     void offer(Copied copied);
     void pasteAsSelection(const QString &text, Aim aim);
-    void pasteFrom(SharedClipboard &from, Aim aim);
+    void pasteFrom(SharedClipboard &from, const ClipboardKeys &there, Aim aim);
     bool awaitPasting(SharedClipboard &from, Clock::Duration longest);
     void tapKey(quint16 keyCode, Modifiers modifiers);
 

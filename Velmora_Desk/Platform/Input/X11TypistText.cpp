@@ -149,10 +149,11 @@ void X11Typist::pasteNow(const QString &text, Aim aim) {
             keep();
         offer(copiedText(text));
     }
-    if (keysInFront().pasting == ClipboardKeys::FromSelection)
+    const ClipboardKeys there = keysInFront();
+    if (there.pasting == ClipboardKeys::FromSelection)
         pasteAsSelection(text, aim);
     else
-        pasteFrom(clipboard(), aim);
+        pasteFrom(clipboard(), there, aim);
 }
 
 void X11Typist::offer(Copied copied) {
@@ -200,16 +201,16 @@ QString X11Typist::selectedInFront() {
 void X11Typist::pasteAsSelection(const QString &text, Aim aim) {
     thread->clipboard.offer(copiedText(text), QClipboard::Selection);
     thread->clipboard.awaitTelling(clock);
-    pasteFrom(thread->clipboard, aim);
+    pasteFrom(thread->clipboard, {.pasting = ClipboardKeys::FromSelection}, aim);
 }
 
-void X11Typist::pasteFrom(SharedClipboard &from, Aim aim) {
+void X11Typist::pasteFrom(SharedClipboard &from, const ClipboardKeys &there, Aim aim) {
     if (const std::lock_guard lock(keys.mutex); isDraftLate())
         return;
     if (receiver().isLeft() || !isOnTarget(aim)) // offering the text took a while, or was given up
         return;
     pastedFrom = &from;
-    const auto [keyCode, modifiers] = keysInFront().keyFor(*KeyCodes::of('V'));
+    const auto [keyCode, modifiers] = there.keyFor(*KeyCodes::of('V'));
     tapKey(keyCode, modifiers);
     const quint32 window = frontWindow();
     const auto front = running.frontmost();
