@@ -98,12 +98,10 @@ protected:
     // What the program would tell the device now, of each of its users.
     QStringList storedFacts(const QByteArray &dataType) {
         const CapturedLog quiet;
-        DBCentralManager db(program.database());
-        Tables tables(db, clock);
-        const StoredMessages messages({hub, tables, constants, preferences, clock, main, main, [] { return "D1"; }, {}},
-                                      display, output);
+        const StoredMessages messages(
+            {hub, *tables, constants, preferences, clock, main, main, [] { return "D1"; }, {}}, display, output);
         QStringList facts;
-        for (const UserModel &user : tables.users.getAllUsers())
+        for (const UserModel &user : tables->users.getAllUsers())
             facts += factsOf(QJsonDocument::fromJson(*messages.text(dataType, *user.id)).object());
         facts.sort();
         facts.removeDuplicates();
@@ -412,12 +410,10 @@ protected:
             closeWindow();
         } else {
             story += "a write fails";
-            const CapturedLog quiet;
-            DBCentralManager other(program.database());
-            ASSERT_TRUE(other.run("BEGIN IMMEDIATE;"));
+            ASSERT_TRUE(db->run("BEGIN IMMEDIATE;"));
             (this->*family.device)();
             EXPECT_TRUE(program.says("Sync phase → syncing"));
-            EXPECT_TRUE(other.run("ROLLBACK;"));
+            EXPECT_TRUE(db->run("ROLLBACK;"));
             EXPECT_TRUE(program.says("Sync phase → completed"));
         }
     }
@@ -495,6 +491,10 @@ protected:
     AnsweringDevice device{bus};
     Program program;
     const ScreenReader reader;
+
+    // The program's own. To close it would lock it for a moment, in which a change of the person fails.
+    std::optional<DBCentralManager> db;
+    std::optional<Tables> tables;
 };
 
 TEST_F(BothHandsTest, KeepWhatEitherHasChanged) {
@@ -507,6 +507,11 @@ TEST_F(BothHandsTest, KeepWhatEitherHasChanged) {
     ASSERT_FALSE(walked.isEmpty()) << "There is no such family.";
 
     program.startAtHome(device);
+    {
+        const CapturedLog quiet;
+        db.emplace(program.database());
+        tables.emplace(*db, clock);
+    }
     makeSecondProfile();
     for (int rounds = setting("WALK_ROUNDS", 5); rounds > 0 && !HasFailure(); --rounds) {
         round(walked);
