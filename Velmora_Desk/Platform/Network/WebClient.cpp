@@ -1,7 +1,8 @@
 #include "Platform/Network/WebClient.h"
 
+#include "Base/MainQueue.h"
+
 #include <QDeadlineTimer>
-#include <QObject>
 
 #include <list>
 #include <thread>
@@ -11,7 +12,7 @@ namespace {
 constexpr int mostAtOnce = 6; // to the same server
 
 // A thread for each request, for as long as it takes: setting up TLS alone would hold up the main thread.
-class ThreadedWebClient : public QObject, public WebClient {
+class ThreadedWebClient : public WebClient {
 public:
     void send(const Web::Request &request, Done done) override {
         waiting.push_back({request, std::move(done), QDeadlineTimer(request.timeout)});
@@ -39,7 +40,7 @@ private:
         place->request.timeout = std::chrono::milliseconds(place->end.remainingTime());
         place->thread = std::jthread([this, place](const std::stop_token &stop) {
             place->reply = Web::send(place->request, stop);
-            QMetaObject::invokeMethod(this, [this, place] { finish(place); });
+            main.post([this, place] { finish(place); });
         });
     }
 
@@ -51,6 +52,7 @@ private:
         ended.done(ended.reply);
     }
 
+    MainQueue main;
     std::list<Exchange> waiting, underWay;
 };
 
