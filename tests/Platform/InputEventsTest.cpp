@@ -350,9 +350,11 @@ TEST_F(InputEventsTest, WritesADraftUntilAnybodyElseTouchesAnything) {
 }
 
 TEST_F(InputEventsTest, TypesTheCharactersOfATextWhateverTheLayout) {
-    for (const char *layout : {"us", "de", "us,ru", "ru,us", "ru"}) {
+    const QString foreign = manyForeign().left(20); // also on a key that only "br" uses
+    for (const char *layout : {"us", "br", "de", "us,ru", "ru,us", "ru"}) {
         setLayout(layout);
-        for (const QString text : {"Hello, World! \t1+1=2", "Zoë façade €5 – “naïve” Привет 你好 😀", "a\nb"}) {
+        for (const QString &text : {QString("Hello, World! \t1+1=2"), QString("Zoë façade €5 – “naïve” Привет 你好 😀"),
+                                    QString("a\nb"), foreign}) {
             input->typeText(text + QChar::Null);
             EXPECT_EQ(window.takeText(), QString(text).replace('\n', '\r')) << layout;
         }

@@ -96,10 +96,10 @@ void X11KeyMap::useLayout(xkb_layout_index_t layout) {
     xcb_xkb_latch_lock_state(x11, XCB_XKB_ID_USE_CORE_KBD, 0, 0, true, uint8_t(layout), 0, 0, 0);
 }
 
-// The layout without the keys that were filled. Changing the layout has emptied them.
+// The layout without the keys that were filled. Changing the layout has emptied them, or the new one uses them itself.
 X11Layout X11KeyMap::currentLayout() {
     X11Layout layout(x11);
-    filled.removeIf([&](const Filled &key) { return layout.emptyKeys.contains(key.code); });
+    filled.removeIf([&](const Filled &key) { return layout.symbols.value(key.code) != key.symbol; });
     for (const Filled &key : filled)
         layout.keys.remove(key.symbol);
     return layout;
