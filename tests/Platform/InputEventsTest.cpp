@@ -661,6 +661,37 @@ TEST_F(InputEventsTest, GoesOnWithATaskOnceItsKeysHaveHadTheirEffect) {
     EXPECT_EQ(editor.text("letter"), "again again ") << "what it has copied of its own text";
 }
 
+TEST_F(BetweenProgramsTest, PastesWhatWasCopiedLastAlsoWhereThatCameFromThisProgram) {
+    Keyboard &task = input->forOthers(TypedBy::Task);
+    const auto tap = [&](char letter) {
+        for (const bool down : {true, false})
+            task.postKey(*KeyCodes::of(letter), down, Modifier::Command);
+        task.afterKeys([] {});
+        settle();
+    };
+    other.tell("copy before");
+    ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "before"; }));
+    task.keepCopied();
+    task.paste("one "); // and then it stops
+    settle();
+    QGuiApplication::clipboard()->setText("two "); // in a window of ours
+    tap('V');
+    EXPECT_EQ(editor.text(), "one two ");
+
+    task.keepCopied();
+    task.paste("three ");
+    settle();
+    QProcess::execute("xdotool", {"key", "shift+Home"});
+    const QString selected = "one two three ";
+    ASSERT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->text(QClipboard::Selection) == selected; }));
+    running.set({{.categories = {"TerminalEmulator"}}}, 0);
+    tap('C');
+    running.set({}, -1);
+    tap('V');
+    EXPECT_EQ(editor.text(), selected);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), selected);
+}
+
 TEST_F(BetweenProgramsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
     editor.setStopped(true);
 

@@ -33,20 +33,26 @@ QString X11Clipboard::readSelected() { return readSelection(QClipboard::Selectio
 void X11Clipboard::offer(const Copied &copied, QClipboard::Mode mode) {
     listen(mode);
     const auto isMade = std::make_shared<std::atomic<bool>>(false);
-    main.post([copied, mode, waiting = std::weak_ptr(isMade)] {
+    main.post([copied, mode, waiting = std::weak_ptr(isMade), offered = offered] {
         const auto isMade = waiting.lock();
         if (!isMade)
             return;
         const auto data = new QMimeData;
         for (auto form = copied.constBegin(); form != copied.constEnd(); ++form)
             data->setData(form.key(), form.value());
+        if (mode == QClipboard::Clipboard) {
+            *offered = data;
+            QObject::connect(data, &QObject::destroyed, [offered](QObject *data) { // something else is put there
+                offered->compare_exchange_strong(data, nullptr);
+            });
+        }
         QGuiApplication::clipboard()->setMimeData(data, mode);
         *isMade = true;
     });
     receiver.waitFor([&] { return isMade->load(); });
 }
 
-bool X11Clipboard::isOffering() { return x11.isOurs(ownerOf("CLIPBOARD")); }
+bool X11Clipboard::isOffering() { return *offered && x11.isOurs(ownerOf("CLIPBOARD")); }
 
 void X11Clipboard::awaitTelling(Clock &) {
     const bool isForCompositor = client.number && client.number == compositor();

@@ -61,6 +61,8 @@ private:
     const X11Connection &x11 = receiver.x11;
 
     Client client; // in front
+    // What this has copied last; none once another part of this program has copied something.
+    const std::shared_ptr<std::atomic<QObject *>> offered = std::make_shared<std::atomic<QObject *>>();
 
     std::mutex mutex; // for all below
     std::unique_ptr<X11ClipboardTraffic> traffic;

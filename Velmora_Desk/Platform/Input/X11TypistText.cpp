@@ -184,10 +184,11 @@ void X11Typist::giveBack() {
 void X11Typist::copySelection() {
     const auto front = running.frontmost();
     const bool isBare = front && focus.isBareTerminal(front->processId);
-    if (const QString text = isBare ? QString() : selectedInFront(); !text.isEmpty())
-        offer(copiedText(text));
-    else
-        logLine("⚠️ No text is selected in this terminal");
+    const QString text = isBare ? QString() : selectedInFront();
+    if (text.isEmpty())
+        return logLine("⚠️ No text is selected in this terminal");
+    offer(copiedText(text));
+    kept.reset(); // the next "Paste" means this
 }
 
 // Another program's selection stays there when something else comes to the front.
