@@ -620,7 +620,8 @@ TEST_F(BetweenProgramsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) 
     input->postKey(M, true);
     EXPECT_TRUE(waitUntil([&] { return isDownNow(XKB_KEY_m); }));
     input->postKey(M, false);
-    settle();
+    input->typeText("n");
+    EXPECT_TRUE(waitUntil([&] { return editor.text() == "copiedmmn"; }));
     input.reset();
 }
 

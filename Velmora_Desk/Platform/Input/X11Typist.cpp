@@ -244,6 +244,11 @@ void X11Typist::awaitStep(bool isForKey) {
     step.reset();
 }
 
+void X11Typist::awaitStepForText(bool isPasted) {
+    if (isPatient || isPasted || (step && step->use == ClipboardUse::Pasting))
+        awaitStep();
+}
+
 // With the person's Control, a text would be shortcuts.
 void X11Typist::freeModifiers() {
     const auto areFree = [this] {

@@ -33,7 +33,7 @@ QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
 } // namespace
 
 void X11Typist::type(const QString &text, Aim aim) {
-    if (!beginText(aim))
+    if (!beginText(aim, false))
         return;
     tidyUp.cancel();
     const bool isRelayed = receiver().hasInputMethod();
@@ -113,10 +113,10 @@ void X11Typist::tapAll(const QList<X11Layout::Key> &taps) {
 }
 
 // Which window is meant is known before the wait: the person may be just going to another by Alt and Tab.
-bool X11Typist::beginText(Aim &aim) {
+bool X11Typist::beginText(Aim &aim, bool isPasted) {
     if (!isOnTarget(aim))
         return false;
-    awaitStep();
+    awaitStepForText(isPasted);
     if (aim.isForOthers && !draft)
         freeModifiers();
     return true;
@@ -138,7 +138,7 @@ bool X11Typist::awaitFilledKeys() {
 void X11Typist::pasteNow(const QString &text, Aim aim) {
     pastedFrom = nullptr;
     givingBack.cancel();
-    if (!beginText(aim))
+    if (!beginText(aim, true))
         return;
     std::unique_lock turn(keys.pasting, std::defer_lock);
     receiver().waitFor([&] { return turn.try_lock(); }, blindFetchingTime); // for another's text
