@@ -799,6 +799,18 @@ TEST_F(BetweenProgramsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
     input.reset();
 }
 
+TEST_F(BetweenProgramsTest, AsksNobodyForWhatIsCopiedOnceTheProgramEnds) {
+    other.tell("copy and hang");
+    const auto owner = [this] {
+        return x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("CLIPBOARD")))->owner;
+    };
+    ASSERT_TRUE(waitUntil([&] { return x11.clientOf(owner()) == x11.clientOf(otherWindow); }));
+    input->paste("text"); // which waits for this thread
+    input.reset();
+    EXPECT_FALSE(other.isStopped()) << "it would hold up the end";
+    other.setStopped(false);
+}
+
 TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {
     const X11Connection x11;
     OtherProgram keeper("keeper");

@@ -144,7 +144,8 @@ void X11Typist::pasteNow(const QString &text, Aim aim) {
     receiver().waitFor([&] { return turn.try_lock(); }, blindFetchingTime); // for another's text
     pasted = text;
     offer(copiedText(text));
-    for (int offers = 1; offers < mostOffers && !isTextThere(); ++offers) { // the person has just copied something
+    // The person has just copied something.
+    for (int offers = 1; offers < mostOffers && !*keys.isEnding && !isTextThere(); ++offers) {
         if (kept)
             keep();
         offer(copiedText(text));
