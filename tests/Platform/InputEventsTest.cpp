@@ -525,6 +525,19 @@ TEST_F(InputEventsTest, WritesForOthersWhateverModifiersThePersonHolds) {
     }
 }
 
+TEST_F(InputEventsTest, PastesForOthersAlsoWhenThePersonBeginsACapitalMeanwhile) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    QObject person;
+    QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &person, [] {
+        QProcess::execute("xdotool", {"keydown", "shift"});
+    });
+    input->forOthers(TypedBy::Task).paste("text");
+    settle();
+    EXPECT_TRUE(waitUntil([&] { return editor.text() == "text"; })) << editor.text().toStdString();
+    QProcess::execute("xdotool", {"keyup", "shift"});
+}
+
 TEST_F(BetweenProgramsTest, GivesNothingToAWindowThatThePersonSwitchesToMeanwhile) {
     const xcb_window_t editorsWindow = x11.frontWindow();
     InterruptedClock waiting;

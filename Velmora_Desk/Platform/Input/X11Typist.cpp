@@ -187,8 +187,6 @@ void X11Typist::act(DesktopAction action) {
 
 // Undoes, cuts, copies and pastes as is usual in the program that is in front when the turn of this has come.
 void X11Typist::press(quint16 keyCode, Modifiers modifiers, Aim aim) {
-    if (aim.isForOthers)
-        freeModifiers();
     // Behind "Paste", many programs act on the next key before the text is there. "Copy" holds up only what pastes:
     // that may be another program.
     const auto use = clipboardUseOf(modifiers, keyCode);
@@ -199,6 +197,8 @@ void X11Typist::press(quint16 keyCode, Modifiers modifiers, Aim aim) {
         giveBack();
         clipboard().awaitTelling(clock);
     }
+    if (aim.isForOthers)
+        freeModifiers();
     const bool isForDesktop = keyCode == KeyCodes::Tab && isMadeWithAlt(modifiers, keyCode);
     if (!isForDesktop && !isOnTarget(aim))
         return;

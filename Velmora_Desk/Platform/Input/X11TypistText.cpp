@@ -209,6 +209,8 @@ void X11Typist::pasteAsSelection(const QString &text, Aim aim) {
 void X11Typist::pasteFrom(SharedClipboard &from, const ClipboardKeys &there, Aim aim) {
     if (const std::lock_guard lock(keys.mutex); isDraftLate())
         return;
+    if (aim.isForOthers && !draft) // the person may have begun a capital by now
+        freeModifiers();
     if (receiver().isLeft() || !isOnTarget(aim)) // offering the text took a while, or was given up
         return;
     pastedFrom = &from;
