@@ -197,8 +197,7 @@ void X11Typist::press(quint16 keyCode, Modifiers modifiers, Aim aim) {
         giveBack();
         clipboard().awaitTelling(clock);
     }
-    if (aim.isForOthers)
-        freeModifiers();
+    freeModifiers(aim);
     const bool isForDesktop = keyCode == KeyCodes::Tab && isMadeWithAlt(modifiers, keyCode);
     if (!isForDesktop && !isOnTarget(aim))
         return;
@@ -249,8 +248,10 @@ void X11Typist::awaitStepForText(bool isPasted) {
         awaitStep();
 }
 
-// With the person's Control, a text would be shortcuts.
-void X11Typist::freeModifiers() {
+// With the person's Control, a text would be shortcuts. They write on meanwhile: it belongs right before the keys.
+void X11Typist::freeModifiers(Aim aim) {
+    if (!aim.isForOthers || draft)
+        return;
     const auto areFree = [this] {
         const std::lock_guard lock(keys.mutex);
         return keys.modifiersOfOthers().isEmpty();

@@ -110,7 +110,7 @@ private:
     void press(quint16 keyCode, Modifiers modifiers, Aim aim);
     void pressAsHeld(Modifiers held);
     bool beginText(Aim &aim, bool isPasted);
-    void freeModifiers();
+    void freeModifiers(Aim aim);
     bool awaitFilledKeys();
     void tidyUpKeyboard();
     void copySelection();

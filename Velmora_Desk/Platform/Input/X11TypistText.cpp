@@ -35,6 +35,7 @@ QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
 void X11Typist::type(const QString &text, Aim aim) {
     if (!beginText(aim, false))
         return;
+    freeModifiers(aim);
     tidyUp.cancel();
     const bool isRelayed = receiver().hasInputMethod();
     if (isRelayed)
@@ -117,8 +118,6 @@ bool X11Typist::beginText(Aim &aim, bool isPasted) {
     if (!isOnTarget(aim))
         return false;
     awaitStepForText(isPasted);
-    if (aim.isForOthers && !draft)
-        freeModifiers();
     return true;
 }
 
@@ -209,8 +208,7 @@ void X11Typist::pasteAsSelection(const QString &text, Aim aim) {
 void X11Typist::pasteFrom(SharedClipboard &from, const ClipboardKeys &there, Aim aim) {
     if (const std::lock_guard lock(keys.mutex); isDraftLate())
         return;
-    if (aim.isForOthers && !draft) // the person may have begun a capital by now
-        freeModifiers();
+    freeModifiers(aim);
     if (receiver().isLeft() || !isOnTarget(aim)) // offering the text took a while, or was given up
         return;
     pastedFrom = &from;
