@@ -63,7 +63,7 @@ void WaylandKeys::sendButton(xcb_button_t button, bool down) {
 void WaylandTypist::type(const QString &text, Aim aim) {
     if (!isOnTarget(aim))
         return;
-    awaitStepForText(false);
+    awaitStep();
     const X11Layout layout(keys.x11, X11Layout::Common);
     QList<X11Layout::Key> taps;
     for (const uint character : QString(text).replace("\r\n", "\n").toUcs4()) {
@@ -84,7 +84,6 @@ void WaylandTypist::type(const QString &text, Aim aim) {
 }
 
 void WaylandTypist::typeByPasting(const QString &text, Aim aim) {
-    awaitStepForText(true);
     keep();
     if (!kept)
         return logLine("⚠️ ", text.size(), " characters are not typed: what was copied could not be given back");

@@ -243,11 +243,6 @@ void X11Typist::awaitStep(bool isForKey) {
     step.reset();
 }
 
-void X11Typist::awaitStepForText(bool isPasted) {
-    if (isPatient || isPasted || (step && step->use == ClipboardUse::Pasting))
-        awaitStep();
-}
-
 // With the person's Control, a text would be shortcuts. They write on meanwhile: it belongs right before the keys.
 void X11Typist::freeModifiers(Aim aim) {
     if (!aim.isForOthers || draft)

@@ -53,8 +53,6 @@ protected:
     void pasteNow(const QString &text, Aim aim);
     // Waits until the program in front has done what the last keys ask of it.
     void awaitStep(bool isForKey = false);
-    // The same before a text. When that is only typed, a person's "Copy" doesn't hold it up.
-    void awaitStepForText(bool isPasted);
     virtual void awaitEffect(const X11Receiver::Windows &before, bool isShortcut) {
         receiver().awaitEffect(before, isShortcut);
     }
@@ -109,7 +107,7 @@ private:
     void act(DesktopAction action);
     void press(quint16 keyCode, Modifiers modifiers, Aim aim);
     void pressAsHeld(Modifiers held);
-    bool beginText(Aim &aim, bool isPasted);
+    bool beginText(Aim &aim);
     void freeModifiers(Aim aim);
     bool awaitFilledKeys();
     void tidyUpKeyboard();

@@ -33,7 +33,7 @@ QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
 } // namespace
 
 void X11Typist::type(const QString &text, Aim aim) {
-    if (!beginText(aim, false))
+    if (!beginText(aim))
         return;
     freeModifiers(aim);
     tidyUp.cancel();
@@ -114,10 +114,10 @@ void X11Typist::tapAll(const QList<X11Layout::Key> &taps) {
 }
 
 // Which window is meant is known before the wait: the person may be just going to another by Alt and Tab.
-bool X11Typist::beginText(Aim &aim, bool isPasted) {
+bool X11Typist::beginText(Aim &aim) {
     if (!isOnTarget(aim))
         return false;
-    awaitStepForText(isPasted);
+    awaitStep();
     return true;
 }
 
@@ -137,7 +137,7 @@ bool X11Typist::awaitFilledKeys() {
 void X11Typist::pasteNow(const QString &text, Aim aim) {
     pastedFrom = nullptr;
     givingBack.cancel();
-    if (!beginText(aim, true))
+    if (!beginText(aim))
         return;
     std::unique_lock turn(keys.pasting, std::defer_lock);
     receiver().waitFor([&] { return turn.try_lock(); }, blindFetchingTime); // for another's text

@@ -23,8 +23,10 @@ struct TextField : QLineEdit {
     void keyPressEvent(QKeyEvent *event) override {
         if (std::exchange(dawdles, false))
             QThread::msleep(1500);
-        if (pastesLate && event->matches(QKeySequence::Paste))
+        if (isLate && event->matches(QKeySequence::Paste))
             return QTimer::singleShot(20, this, &QLineEdit::paste);
+        if (isLate && event->matches(QKeySequence::Cut))
+            return QTimer::singleShot(20, this, &QLineEdit::cut);
         if (fetch && event->matches(QKeySequence::Paste))
             return insert(fetch());
         if (!isRelayed)
@@ -34,7 +36,7 @@ struct TextField : QLineEdit {
             this, [this] { insert(relayed.takeFirst()); }, Qt::QueuedConnection);
     }
     bool dawdles = false;           // over the next key
-    bool pastesLate = false;        // and acts on other keys meanwhile, as GTK's fields do
+    bool isLate = false;            // with the clipboard, and acts on other keys meanwhile, as GTK's fields do
     std::function<QString()> fetch; // what is pasted, if not as usual
     // An input method gets the keys, and the last one comes back first.
     bool isRelayed = false;
@@ -126,7 +128,7 @@ int main(int argc, char **argv) {
                  text.setFocus();
              });
          }},
-        {"paste late", [&] { text.pastesLate = true; }},
+        {"cut and paste late", [&] { text.isLate = true; }},
         {"relay", [&] { text.isRelayed = true; }},
         {"button", [&] { button.setFocus(); }},
         {"text, but tell of buttons",
