@@ -1,6 +1,7 @@
 #include "Platform/Windows/Clipboard.h"
 #include "Base/MainQueue.h"
 #include "Platform/Windows/Copied.h"
+#include "Platform/Windows/X11Selection.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"
 
@@ -9,6 +10,22 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
+
+#include <future>
+
+namespace {
+
+// The person copies something else as soon as this is looked at.
+struct CopiedOver : QMimeData {
+    QStringList formats() const override { return {"text/html", "text/plain"}; }
+    QVariant retrieveData(const QString &, QMetaType) const override {
+        QMetaObject::invokeMethod(
+            qApp, [] { QGuiApplication::clipboard()->setText("newer"); }, Qt::QueuedConnection);
+        return "older";
+    }
+};
+
+} // namespace
 
 class ClipboardTest : public testing::Test {
 protected:
@@ -79,4 +96,11 @@ TEST_F(ClipboardTest, GoesOnAfterAProgramThatHangs) {
     QGuiApplication::clipboard()->setText("next");
     EXPECT_EQ(read(), "next");
     other.setStopped(false);
+}
+
+TEST_F(ClipboardTest, KeepsNoMixtureOfWhatIsCopiedOneAfterAnother) {
+    QGuiApplication::clipboard()->setMimeData(new CopiedOver);
+    std::future<std::optional<Copied>> kept = std::async(readClipboard);
+    ASSERT_TRUE(waitUntil([&] { return kept.wait_for(0s) == std::future_status::ready; }));
+    EXPECT_EQ(kept.get(), Copied({{"text/plain", "newer"}}));
 }

@@ -23,7 +23,7 @@ public:
     bool offers(const char *form) const { return forms.contains(x11.atom(form)); }
 
     // Whether something else has been copied since.
-    bool hasChanged() const { return readForms() != forms; }
+    bool hasChanged() const { return readForms() != forms || readTime() != time; }
 
     QStringList namesOfForms() const {
         QStringList names;
@@ -108,12 +108,16 @@ private:
         return {first, first + targets.size() / qsizetype(sizeof *first)};
     }
 
+    // When it was copied, where the owner says so.
+    QByteArray readTime() const { return offers("TIMESTAMP") ? give("TIMESTAMP") : QByteArray(); }
+
     const X11Connection x11;
     const xcb_window_t window = x11.createHiddenWindow();
     const xcb_atom_t letterBox = x11.atom("VELMORA_CLIPBOARD");
     const quint32 mostBytes;
     const xcb_atom_t selection;
     const QList<xcb_atom_t> forms = readForms();
+    const QByteArray time = readTime();
 };
 
 } // namespace
@@ -140,9 +144,14 @@ QString readSelection(QClipboard::Mode mode, const char *except) {
 }
 
 std::optional<Copied> readClipboard() {
-    const Owner owner("CLIPBOARD", mostCopiedBytes);
-    const QStringList forms = owner.namesOfForms();
-    if (forms.isEmpty() && owner.exists())
-        return std::nullopt;
-    return readCopied(forms, [&](const QString &form) { return owner.giveWhole(form.toLatin1()); });
+    for (int tries = 3; tries > 0; --tries) {
+        const Owner owner("CLIPBOARD", mostCopiedBytes);
+        const QStringList forms = owner.namesOfForms();
+        if (forms.isEmpty() && owner.exists())
+            break;
+        const auto copied = readCopied(forms, [&](const QString &form) { return owner.giveWhole(form.toLatin1()); });
+        if (!owner.hasChanged()) // else it is a mixture of two
+            return copied;
+    }
+    return std::nullopt;
 }
