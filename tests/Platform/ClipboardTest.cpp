@@ -2,6 +2,7 @@
 #include "Base/MainQueue.h"
 #include "Platform/Windows/Copied.h"
 #include "Platform/Windows/X11Selection.h"
+#include "Platform/X11Connection.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"
 
@@ -12,17 +13,29 @@
 #include <QMimeData>
 
 #include <future>
+#include <thread>
 
 namespace {
 
-// The person copies something else as soon as this is looked at.
+// As soon as this is looked at, the person copies something else.
 struct CopiedOver : QMimeData {
+    explicit CopiedOver(OtherProgram &other) : other(other) {}
     QStringList formats() const override { return {"text/html", "text/plain"}; }
     QVariant retrieveData(const QString &, QMetaType) const override {
-        QMetaObject::invokeMethod(
-            qApp, [] { QGuiApplication::clipboard()->setText("newer"); }, Qt::QueuedConnection);
+        if (isOurs())
+            other.tell("copy newer");
+        while (isOurs())
+            std::this_thread::sleep_for(1ms);
         return "older";
     }
+    bool isOurs() const {
+        const auto owner =
+            x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("CLIPBOARD")));
+        return owner && x11.isOurs(owner->owner);
+    }
+
+    X11Connection x11;
+    OtherProgram &other;
 };
 
 } // namespace
@@ -99,7 +112,8 @@ TEST_F(ClipboardTest, GoesOnAfterAProgramThatHangs) {
 }
 
 TEST_F(ClipboardTest, KeepsNoMixtureOfWhatIsCopiedOneAfterAnother) {
-    QGuiApplication::clipboard()->setMimeData(new CopiedOver);
+    OtherProgram other("other");
+    QGuiApplication::clipboard()->setMimeData(new CopiedOver(other));
     std::future<std::optional<Copied>> kept = std::async(readClipboard);
     ASSERT_TRUE(waitUntil([&] { return kept.wait_for(0s) == std::future_status::ready; }));
     EXPECT_EQ(kept.get(), Copied({{"text/plain", "newer"}}));

@@ -15,15 +15,15 @@ public:
     Owner(const char *selection, quint32 mostBytes) : mostBytes(mostBytes), selection(x11.atom(selection)) {}
 
     // Whether anything was copied.
-    bool exists() const {
-        const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, selection));
-        return owner && owner->owner != XCB_NONE;
-    }
+    bool exists() const { return owner != XCB_NONE; }
+
+    // Whether another program has copied something since. This doesn't ask the owner, which may hang.
+    bool isReplaced() const { return findOwner() != owner; }
 
     bool offers(const char *form) const { return forms.contains(x11.atom(form)); }
 
     // Whether something else has been copied since.
-    bool hasChanged() const { return readForms() != forms || readTime() != time; }
+    bool hasChanged() const { return readForms() != forms; }
 
     QStringList namesOfForms() const {
         QStringList names;
@@ -102,22 +102,24 @@ private:
         return {};
     }
 
+    xcb_window_t findOwner() const {
+        const auto found = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, selection));
+        return found ? found->owner : XCB_NONE;
+    }
+
     QList<xcb_atom_t> readForms() const {
         const QByteArray targets = give("TARGETS");
         const auto first = reinterpret_cast<const xcb_atom_t *>(targets.constData());
         return {first, first + targets.size() / qsizetype(sizeof *first)};
     }
 
-    // When it was copied, where the owner says so.
-    QByteArray readTime() const { return offers("TIMESTAMP") ? give("TIMESTAMP") : QByteArray(); }
-
     const X11Connection x11;
     const xcb_window_t window = x11.createHiddenWindow();
     const xcb_atom_t letterBox = x11.atom("VELMORA_CLIPBOARD");
     const quint32 mostBytes;
     const xcb_atom_t selection;
+    const xcb_window_t owner = findOwner();
     const QList<xcb_atom_t> forms = readForms();
-    const QByteArray time = readTime();
 };
 
 } // namespace
@@ -150,7 +152,7 @@ std::optional<Copied> readClipboard() {
         if (forms.isEmpty() && owner.exists())
             break;
         const auto copied = readCopied(forms, [&](const QString &form) { return owner.giveWhole(form.toLatin1()); });
-        if (!owner.hasChanged()) // else it is a mixture of two
+        if (!owner.isReplaced()) // else it is a mixture of two
             return copied;
     }
     return std::nullopt;
