@@ -67,6 +67,11 @@ QList<xcb_window_t> X11Connection::windowsWith(const QByteArray &name, const QBy
     return found;
 }
 
+xcb_window_t X11Connection::ownerOf(xcb_atom_t selection) const {
+    const auto owner = answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(connection, selection));
+    return owner ? owner->owner : XCB_NONE;
+}
+
 bool X11Connection::isButtonHeld() const {
     const auto pointer = answer(xcb_query_pointer_reply, xcb_query_pointer(connection, root()));
     return pointer && pointer->mask & (XCB_BUTTON_MASK_1 | XCB_BUTTON_MASK_2 | XCB_BUTTON_MASK_3);

@@ -64,6 +64,9 @@ public:
     // The window that has the keyboard; none (0) when the window manager doesn't tell.
     xcb_window_t frontWindow() const { return numbers(root(), "_NET_ACTIVE_WINDOW").value(0); }
 
+    // The window for which a program holds a selection, such as the clipboard; none (0) when nobody does.
+    xcb_window_t ownerOf(xcb_atom_t selection) const;
+
     // Whether a mouse button is down, wherever the pointer is. The wheel's don't count.
     bool isButtonHeld() const;
 

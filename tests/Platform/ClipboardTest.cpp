@@ -28,11 +28,7 @@ struct CopiedOver : QMimeData {
             std::this_thread::sleep_for(1ms);
         return "older";
     }
-    bool isOurs() const {
-        const auto owner =
-            x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("CLIPBOARD")));
-        return owner && x11.isOurs(owner->owner);
-    }
+    bool isOurs() const { return x11.isOurs(x11.ownerOf(x11.atom("CLIPBOARD"))); }
 
     X11Connection x11;
     OtherProgram &other;

@@ -70,6 +70,10 @@ protected:
         return text;
     }
 
+    std::unique_ptr<InputEvents> begin(Clock &clock) {
+        return InputEvents::create(desktop, running, focus, clock, main, worker);
+    }
+
     RecordingWindow window;
     TestDesktopActions desktop;
     TestRunningApplications running;
@@ -77,7 +81,7 @@ protected:
     SystemClock clock;
     MainQueue main;
     SerialQueue worker{"worker"};
-    std::unique_ptr<InputEvents> input = InputEvents::create(desktop, running, focus, clock, main, worker);
+    std::unique_ptr<InputEvents> input = begin(clock);
 };
 
 // Two other programs are there, and the editor is in front.
@@ -189,7 +193,7 @@ TEST_F(InputEventsTest, LeavesNoKeyChanged) {
         {
             X11KeyMap crashed(x11);
             change(crashed);
-            const auto next = InputEvents::create(desktop, running, focus, clock, main, worker);
+            const auto next = begin(clock);
             next->pointerPosition();
             EXPECT_TRUE(mapOf("3") == before) << layout;
         }
@@ -288,7 +292,7 @@ TEST_F(InputEventsTest, LetsGoOfEverything) {
 TEST_F(InputEventsTest, LetsGoOfWhatACrashedRunHeld) {
     QProcess::execute("xdotool", {"keydown", "shift", "keydown", "c", "mousedown", "1"});
     window.take();
-    input = InputEvents::create(desktop, running, focus, clock, main, worker);
+    input = begin(clock);
     EXPECT_THAT(window.take().split(' '), testing::UnorderedElementsAre("-Shift", "-C", "-1"));
     EXPECT_FALSE(isDown(XKB_KEY_Shift_L));
 }
@@ -454,7 +458,7 @@ TEST_F(InputEventsTest, TypesNoFasterThanAnInputMethodCanFollow) {
 
 TEST_F(InputEventsTest, GivesNoOtherProgramWhatWaitedForOneThatHangs) {
     TestClock fast; // its pauses take no time
-    input = InputEvents::create(desktop, running, focus, fast, main, worker);
+    input = begin(fast);
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
     editor.setStopped(true);
@@ -541,7 +545,7 @@ TEST_F(InputEventsTest, PastesForOthersAlsoWhenThePersonBeginsACapitalMeanwhile)
 TEST_F(BetweenProgramsTest, GivesNothingToAWindowThatThePersonSwitchesToMeanwhile) {
     const xcb_window_t editorsWindow = x11.frontWindow();
     InterruptedClock waiting;
-    input = InputEvents::create(desktop, running, focus, waiting, main, worker);
+    input = begin(waiting);
     Keyboard &others = input->forOthers(TypedBy::Task);
     for (const auto write : {&Keyboard::paste, &Keyboard::typeText}) {
         x11.askWindowManager("_NET_ACTIVE_WINDOW", editorsWindow, {2});
@@ -628,7 +632,7 @@ TEST_F(BetweenProgramsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) 
     // While the editor is asked for its text, the test can't hand out any: what is copied is the other program's.
     editor.tell("cut and paste late");
     PatientClock patient;
-    input = InputEvents::create(desktop, running, focus, patient, main, worker);
+    input = begin(patient);
     other.tell("copy copied");
     ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "copied"; }));
     press({KeyCodes::Command, *KeyCodes::of('V')});
@@ -638,7 +642,7 @@ TEST_F(BetweenProgramsTest, HoldsUpAKeyOnlyBehindAPasteWhoseTextWouldComeLater) 
     EXPECT_EQ(editor.text(), "copiedm");
 
     StoppedClock stopped;
-    input = InputEvents::create(desktop, running, focus, stopped, main, worker);
+    input = begin(stopped);
     press({KeyCodes::Command, C}); // nothing is selected, so the program copies nothing
     input->postKey(M, true);
     EXPECT_TRUE(waitUntil([&] { return isDownNow(XKB_KEY_m); }));
@@ -720,7 +724,7 @@ TEST_F(BetweenProgramsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
 
     // A task has got stuck there.
     StoppedClock stopped;
-    input = InputEvents::create(desktop, running, focus, stopped, main, worker);
+    input = begin(stopped);
     Keyboard &task = input->forOthers(TypedBy::Task);
     for (const bool down : {true, false})
         task.postKey(M, down, Modifier::Command);
@@ -729,7 +733,7 @@ TEST_F(BetweenProgramsTest, HoldsUpNoKeyOfThePersonBehindAProgramThatHangs) {
     EXPECT_TRUE(waitUntil([&] { return isDownNow(XKB_KEY_f); }));
     input->postKey(F, false);
 
-    input = InputEvents::create(desktop, running, focus, clock, main, worker);
+    input = begin(clock);
     press({KeyCodes::Command, *KeyCodes::of('V')});
     input->postKey(F, true);
     EXPECT_TRUE(waitUntil([&] { return isDownNow(XKB_KEY_f); }));
@@ -757,12 +761,10 @@ TEST_F(BetweenProgramsTest, PastesNoOtherTextTwiceInPlaceOfOneThatTheyLeaveBehin
     EXPECT_EQ(editor.text(), "first");
 }
 
-TEST_F(InputEventsTest, KnowsThatATextHasArrivedHoweverLongTheProgramHung) {
-    OtherProgram editor("editor");
-    ASSERT_TRUE(editor.comesToTheFront());
+TEST_F(BetweenProgramsTest, KnowsThatATextHasArrivedHoweverLongTheProgramHung) {
     editor.setStopped(true);
     TestClock fast;
-    input = InputEvents::create(desktop, running, focus, fast, main, worker);
+    input = begin(fast);
     input->paste("text");
     ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "text"; }));
     fast.pass(1min);
@@ -772,15 +774,13 @@ TEST_F(InputEventsTest, KnowsThatATextHasArrivedHoweverLongTheProgramHung) {
     input.reset();
 }
 
-TEST_F(InputEventsTest, LosesNoLetterInAProgramThatReadsItOnlyWhenThePersonHasGoneElsewhere) {
-    OtherProgram editor("editor");
-    ASSERT_TRUE(editor.comesToTheFront());
+TEST_F(BetweenProgramsTest, LosesNoLetterInAProgramThatReadsItOnlyWhenThePersonHasGoneElsewhere) {
     editor.setStopped(true);
     TestClock fast;
-    input = InputEvents::create(desktop, running, focus, fast, main, worker);
+    input = begin(fast);
     input->typeText("é");
     settle();
-    OtherProgram other("other");
+    x11.askWindowManager("_NET_ACTIVE_WINDOW", otherWindow, {2});
     ASSERT_TRUE(other.comesToTheFront());
     fast.advance(1min);
     editor.setStopped(false);
@@ -807,7 +807,7 @@ TEST_F(BetweenProgramsTest, KeepsWhatThePersonTypesAndTapsInOrder) {
 
 TEST_F(BetweenProgramsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
     InterruptedClock waiting;
-    input = InputEvents::create(desktop, running, focus, waiting, main, worker);
+    input = begin(waiting);
     waiting.meanwhile = [&] {
         while (readSelection(QClipboard::Clipboard) != "text")
             clock.sleep(1ms);
@@ -823,9 +823,7 @@ TEST_F(BetweenProgramsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
 
 TEST_F(BetweenProgramsTest, AsksNobodyForWhatIsCopiedOnceTheProgramEnds) {
     other.tell("copy and hang");
-    const auto owner = [this] {
-        return x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("CLIPBOARD")))->owner;
-    };
+    const auto owner = [this] { return x11.ownerOf(x11.atom("CLIPBOARD")); };
     ASSERT_TRUE(waitUntil([&] { return x11.clientOf(owner()) == x11.clientOf(otherWindow); }));
     input->paste("text"); // which waits for this thread
     input.reset();

@@ -52,7 +52,7 @@ void X11Clipboard::offer(const Copied &copied, QClipboard::Mode mode) {
     receiver.waitFor([&] { return isMade->load(); });
 }
 
-bool X11Clipboard::isOffering() { return *offered && x11.isOurs(ownerOf("CLIPBOARD")); }
+bool X11Clipboard::isOffering() { return *offered && x11.isOurs(x11.ownerOf(x11.atom("CLIPBOARD"))); }
 
 void X11Clipboard::awaitTelling(Clock &) {
     const bool isForCompositor = client.number && client.number == compositor();
@@ -96,17 +96,12 @@ quint32 X11Clipboard::compositor() const {
     return isWaylandSession() ? x11.clientOf(x11.numbers(x11.root(), "_NET_SUPPORTING_WM_CHECK").value(0)) : 0;
 }
 
-xcb_window_t X11Clipboard::ownerOf(const char *selection) const {
-    const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom(selection)));
-    return owner ? owner->owner : XCB_NONE;
-}
-
 void X11Clipboard::watch() {
     listen(QClipboard::Clipboard);
     const std::lock_guard lock(mutex);
     arePressed = true;
     // A program need not ask for what is its own.
-    heard.hasGot = heard.hasGot || (client.process && isOf(client, ownerOf("CLIPBOARD")));
+    heard.hasGot = heard.hasGot || (client.process && isOf(client, x11.ownerOf(x11.atom("CLIPBOARD"))));
 }
 
 void X11Clipboard::listen(QClipboard::Mode mode) {
@@ -143,6 +138,7 @@ void X11Clipboard::noteOther(xcb_window_t window) {
         return;
     const quint32 number = x11.clientOf(window);
     Clock::Duration &since = others.try_emplace(number, heard.last).first->second;
-    if (!arePressed || heard.last - since > shortestRepetition || number == x11.clientOf(ownerOf("CLIPBOARD_MANAGER")))
+    if (!arePressed || heard.last - since > shortestRepetition ||
+        number == x11.clientOf(x11.ownerOf(x11.atom("CLIPBOARD_MANAGER"))))
         since = Clock::Duration::max();
 }

@@ -44,7 +44,6 @@ private:
     Client clientInFront() const;
     bool isOf(const Client &client, xcb_window_t window) const;
     quint32 compositor() const;
-    xcb_window_t ownerOf(const char *selection) const;
 
     void listen(QClipboard::Mode mode);
     // What has happened since.

@@ -114,10 +114,8 @@ bool X11Receiver::hasInputMethod() const {
     const QDBusConnection session = QDBusConnection::sessionBus();
     if (QDBusReply<bool>(DBus::callBus(session, "NameHasOwner", {"org.freedesktop.IBus"})).value())
         return true;
-    return std::ranges::any_of(x11.numbers(x11.root(), "XIM_SERVERS"), [this](xcb_atom_t server) {
-        const auto reply = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, server));
-        return reply && reply->owner != XCB_NONE;
-    });
+    return std::ranges::any_of(x11.numbers(x11.root(), "XIM_SERVERS"),
+                               [this](xcb_atom_t server) { return x11.ownerOf(server) != XCB_NONE; });
 }
 
 // This question changes nothing, but is answered only after everything before it.

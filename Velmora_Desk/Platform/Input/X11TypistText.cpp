@@ -69,9 +69,9 @@ void X11Typist::tidyUpKeyboard() {
     std::unique_lock lock(keys.mutex);
     if (!keys.keyMap.hasFilledKeys())
         return;
-    const bool isInTheWay = keys.keyMap.hidesShortcuts();
+    const bool hidesShortcuts = keys.keyMap.hidesShortcuts();
     lock.unlock();
-    const bool canGoNow = isInTheWay && receiver().awaitReading();
+    const bool canGoNow = hidesShortcuts && receiver().awaitReading();
     tidyUp = later(canGoNow ? Clock::Duration(0) : blindReadingTime, [this] {
         receiver().awaitReading();
         const std::lock_guard lock(keys.mutex);
@@ -194,8 +194,7 @@ void X11Typist::copySelection() {
 // Another program's selection stays there when something else comes to the front.
 QString X11Typist::selectedInFront() {
     const X11Connection &x11 = keys.x11;
-    const auto owner = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, XCB_ATOM_PRIMARY));
-    const bool isOfFront = owner && x11.processOf(owner->owner) == x11.processOf(frontWindow());
+    const bool isOfFront = x11.processOf(x11.ownerOf(XCB_ATOM_PRIMARY)) == x11.processOf(frontWindow());
     return isOfFront ? readSelection(QClipboard::Selection) : QString();
 }
 

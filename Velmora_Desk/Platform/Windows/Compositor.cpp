@@ -7,9 +7,7 @@
 
 bool canBlendWindows() {
     const X11Connection x11;
-    const auto owner =
-        x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, x11.atom("_NET_WM_CM_S0")));
-    return owner && owner->owner != XCB_NONE;
+    return x11.ownerOf(x11.atom("_NET_WM_CM_S0")) != XCB_NONE;
 }
 
 bool isWaylandSession() {

@@ -18,7 +18,7 @@ public:
     bool exists() const { return owner != XCB_NONE; }
 
     // Whether another program has copied something since. This doesn't ask the owner, which may hang.
-    bool isReplaced() const { return findOwner() != owner; }
+    bool isReplaced() const { return x11.ownerOf(selection) != owner; }
 
     bool offers(const char *form) const { return forms.contains(x11.atom(form)); }
 
@@ -102,11 +102,6 @@ private:
         return {};
     }
 
-    xcb_window_t findOwner() const {
-        const auto found = x11.answer(xcb_get_selection_owner_reply, xcb_get_selection_owner(x11, selection));
-        return found ? found->owner : XCB_NONE;
-    }
-
     QList<xcb_atom_t> readForms() const {
         const QByteArray targets = give("TARGETS");
         const auto first = reinterpret_cast<const xcb_atom_t *>(targets.constData());
@@ -118,7 +113,7 @@ private:
     const xcb_atom_t letterBox = x11.atom("VELMORA_CLIPBOARD");
     const quint32 mostBytes;
     const xcb_atom_t selection;
-    const xcb_window_t owner = findOwner();
+    const xcb_window_t owner = x11.ownerOf(selection);
     const QList<xcb_atom_t> forms = readForms();
 };
 
