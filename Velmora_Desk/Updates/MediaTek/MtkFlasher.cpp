@@ -185,9 +185,14 @@ bool MtkFlasher::isInVain() {
     const bool isBack = !present.isEmpty() && now - std::max(presentSince, *waitingSince) > longestStay;
     const bool isLate = now - *waitingSince > longestWait;
     const bool isStranger = present.intersects(run.restarting) && !run.needs.usb.idsOf(ChipLoader::isLoader).isEmpty();
-    // It may erase a large partition without a word, while somebody plugs in a telephone.
-    if (!isStranger && (!(isBack || isLate) || tool.hasOpen(run.needs.usbFiles)))
+    if (!isStranger && !isBack && !isLate)
         return false;
+    // It may erase a large partition without a word, while somebody plugs in a telephone. And one that has just let go
+    // of the device may have done all, and be about to end.
+    if (!isStranger && tool.hasOpen(run.needs.usbFiles)) {
+        waitingSince = now;
+        return false;
+    }
     lastErrorLine = isStranger
                         ? ChipLoader::otherIsThere
                         : "The device has not gone into its update mode. Press UPDATE again when it is connected.";
