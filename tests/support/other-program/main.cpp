@@ -110,13 +110,18 @@ int main(int argc, char **argv) {
         });
     });
 
+    // Once all keys are there that the display has already sent.
+    const auto say = [&](const QLineEdit &field) {
+        application.sync();
+        std::cout << field.text().toStdString() << std::endl;
+    };
     const QHash<QString, std::function<void()>> orders = {
         {"text", [&] { text.setFocus(); }},
         {"terminal", [&] { terminal.setFocus(); }},
         {"take the terminal for a text", [&] { terminal.role = QAccessible::EditableText; }},
         {"know the terminal", [&] { terminal.role = QAccessible::Terminal; }},
-        {"say text", [&] { std::cout << text.text().toStdString() << std::endl; }},
-        {"say letter", [&] { std::cout << letter.text().toStdString() << std::endl; }},
+        {"say text", [&] { say(text); }},
+        {"say letter", [&] { say(letter); }},
         {"dawdle", [&] { text.dawdles = true; }},
         {"start",
          [&] {
