@@ -25,7 +25,7 @@ public:
             while (!isEnding) {
                 {
                     const std::lock_guard lock(mutex);
-                    wl_event_loop_dispatch(wl_display_get_event_loop(display), 0);
+                    handleRequests();
                     wl_display_flush_clients(display);
                 }
                 usleep(1000);
@@ -63,6 +63,7 @@ public:
         int ends[2];
         {
             const std::lock_guard lock(mutex);
+            handleRequests(); // what was offered before is there no longer
             if (!source || !forms.contains(form))
                 return copied.value(form);
             if (pipe(ends) != 0)
@@ -77,6 +78,8 @@ public:
     }
 
 private:
+    void handleRequests() { wl_event_loop_dispatch(wl_display_get_event_loop(display), 0); }
+
     template <const wl_interface *interface>
     static void bind(wl_client *client, void *self, uint32_t version, uint32_t id) {
         static_cast<TestCompositor *>(self)->add(client, *interface, version, id);
