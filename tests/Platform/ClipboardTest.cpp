@@ -109,6 +109,7 @@ TEST_F(ClipboardTest, GoesOnAfterAProgramThatHangs) {
 
 TEST_F(ClipboardTest, KeepsNoMixtureOfWhatIsCopiedOneAfterAnother) {
     OtherProgram other("other");
+    other.text(); // it has started, and copies at once
     QGuiApplication::clipboard()->setMimeData(new CopiedOver(other));
     std::future<std::optional<Copied>> kept = std::async(readClipboard);
     ASSERT_TRUE(waitUntil([&] { return kept.wait_for(0s) == std::future_status::ready; }));

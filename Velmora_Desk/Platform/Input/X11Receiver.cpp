@@ -9,7 +9,8 @@ namespace {
 // A program is at rest when it has answered so promptly for so long.
 constexpr auto promptAnswer = 50ms, restTime = 500ms;
 constexpr auto longestUnrest = 10s;
-constexpr auto windowManagerTime = 1s;
+// It may take seconds to read a keyboard that was changed, and misses all shortcuts meanwhile.
+constexpr auto windowManagerTime = 5s;
 // Some programs answer all that they find waiting before they act on the last key, and an input method hands it back
 // later. On a busy machine, that may be two questions in a row.
 constexpr auto questionsPause = 12ms, longestQuestionsPause = 500ms;
