@@ -62,10 +62,12 @@ TEST_F(ShellScenariosTest, ALogoutSaysNothingAgainstANewVersion) {
     for (const QString &each : {bundle, former})
         ASSERT_TRUE(QFile::copy(program.executable, each + "/Velmora_Desk"));
     ASSERT_TRUE(QFile::link(former, bundle + "/former"));
+    // Another test's display must not take the place of this one as soon as it is gone.
+    const QString name = ':' + QString::number(1000 + getpid() % 50000);
     QProcess display;
-    display.start("Xvfb", QStringList{"-displayfd", "1"});
+    display.start("Xvfb", QStringList{name, "-displayfd", "1"});
     ASSERT_TRUE(display.waitForReadyRead(-1));
-    program.environment.insert("DISPLAY", QString(":" + display.readLine().trimmed()));
+    program.environment.insert("DISPLAY", name);
     program.environment.insert("WAYLAND_DISPLAY", "wayland-0");
     program.executable = "sh";
     program.start({"-c", '"' + bundle + "/Velmora_Desk\" | cat"}); // with all that it starts
