@@ -38,7 +38,8 @@ struct StoppedClock : SystemClock {
 
 // Gives other programs ten times as long, as the machine may be busy.
 struct PatientClock : SystemClock {
-    Duration elapsed() const override { return SystemClock::elapsed() / 10; }
+    Duration elapsed() const override { return SystemClock::elapsed() / 10 + passed.load(); }
+    std::atomic<Duration> passed = Duration(); // at once
 };
 
 class InputEventsTest : public testing::Test {
@@ -763,11 +764,15 @@ TEST_F(BetweenProgramsTest, PastesNoOtherTextTwiceInPlaceOfOneThatTheyLeaveBehin
 
 TEST_F(BetweenProgramsTest, KnowsThatATextHasArrivedHoweverLongTheProgramHung) {
     editor.setStopped(true);
-    TestClock fast;
-    input = begin(fast);
+    PatientClock patient;
+    input = begin(patient);
     input->paste("text");
     ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "text"; }));
-    fast.pass(1min);
+    for (int minute = 0; minute < 3; ++minute) {
+        std::this_thread::sleep_for(200ms);
+        patient.passed = patient.passed.load() + 1min;
+    }
+    std::this_thread::sleep_for(200ms);
     editor.setStopped(false);
     settle();
     EXPECT_TRUE(input->hasFetchedText());

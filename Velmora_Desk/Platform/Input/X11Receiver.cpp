@@ -119,12 +119,22 @@ bool X11Receiver::hasInputMethod() const {
                                [this](xcb_atom_t server) { return x11.ownerOf(server) != XCB_NONE; });
 }
 
-// This question changes nothing, but is answered only after everything before it.
+// These questions change nothing, but are answered only after everything before them. GNOME and KDE answer the first,
+// Xfce and LXQt the second, and others both.
 void X11Receiver::awaitWindowManager() {
-    if (!x11.numbers(x11.root(), "_NET_SUPPORTED").contains(x11.atom("_NET_REQUEST_FRAME_EXTENTS")))
-        return;
+    std::swap(letterBox, lastLetterBox); // there may still come an answer to the last questions
+    const xcb_atom_t version = x11.atom("VERSION"), extents = x11.atom("_NET_FRAME_EXTENTS");
+    xcb_convert_selection(x11, letterBox, x11.atom("WM_S0"), version, version, XCB_CURRENT_TIME);
     x11.askWindowManager("_NET_REQUEST_FRAME_EXTENTS", letterBox, {});
-    waitFor([&] { return changeOf(x11.atom("_NET_FRAME_EXTENTS")).has_value(); }, windowManagerTime);
+    const auto isAnswer = [&](const xcb_generic_event_t &event) {
+        const auto &change = reinterpret_cast<const xcb_property_notify_event_t &>(event);
+        return (event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY && change.window == letterBox &&
+               (change.atom == version || change.atom == extents);
+    };
+    const bool willAnswer =
+        doesManagerAnswer || x11.numbers(x11.root(), "_NET_SUPPORTED").contains(x11.atom("_NET_REQUEST_FRAME_EXTENTS"));
+    if (waitFor([&] { return hasCome(isAnswer); }, willAnswer ? windowManagerTime : promptAnswer))
+        doesManagerAnswer = true;
 }
 
 void X11Receiver::pause(Clock::Duration duration) {

@@ -49,6 +49,7 @@ private:
 
     Clock &clock;
     const std::atomic<bool> &isEnding;
-    const xcb_window_t letterBox = x11.createHiddenWindow();
+    xcb_window_t letterBox = x11.createHiddenWindow(), lastLetterBox = x11.createHiddenWindow();
+    bool doesManagerAnswer = false;
     bool isGivenUp = false; // the program in front, which hangs while somebody wants to leave it
 };
