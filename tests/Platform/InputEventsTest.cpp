@@ -38,8 +38,17 @@ struct StoppedClock : SystemClock {
 
 // Gives other programs ten times as long, as the machine may be busy.
 struct PatientClock : SystemClock {
-    Duration elapsed() const override { return SystemClock::elapsed() / 10 + passed.load(); }
-    std::atomic<Duration> passed = Duration(); // at once
+    Duration elapsed() const override { return SystemClock::elapsed() / 10; }
+};
+
+// Its pauses take no time until it `isHurried` no more.
+struct HurriedClock : TestClock {
+    std::atomic<bool> isHurried = true;
+    void sleep(Duration duration) override {
+        if (!isHurried)
+            std::this_thread::sleep_for(duration);
+        TestClock::sleep(duration);
+    }
 };
 
 class InputEventsTest : public testing::Test {
@@ -764,15 +773,14 @@ TEST_F(BetweenProgramsTest, PastesNoOtherTextTwiceInPlaceOfOneThatTheyLeaveBehin
 
 TEST_F(BetweenProgramsTest, KnowsThatATextHasArrivedHoweverLongTheProgramHung) {
     editor.setStopped(true);
-    PatientClock patient;
-    input = begin(patient);
+    HurriedClock fast;
+    input = begin(fast);
     input->paste("text");
     ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "text"; }));
-    for (int minute = 0; minute < 3; ++minute) {
-        std::this_thread::sleep_for(200ms);
-        patient.passed = patient.passed.load() + 1min;
-    }
-    std::this_thread::sleep_for(200ms);
+    fast.pass(1min);
+    const Clock::Duration later = fast.elapsed() + 5min; // from here on, only pauses move this clock
+    EXPECT_TRUE(waitUntil([&] { return fast.elapsed() > later; })) << "nobody waits any more";
+    fast.isHurried = false;
     editor.setStopped(false);
     settle();
     EXPECT_TRUE(input->hasFetchedText());

@@ -292,15 +292,15 @@ TEST_F(TextFocusTest, AsksAProgramAgainThatWasTooBusyToAnswer) {
 TEST_F(TextFocusTest, RemembersWhereAProgramWritesThatHangs) {
     listen();
     OtherProgram other("other");
-    EXPECT_TRUE(waitUntil([&] { // a new window may lose the keyboard once more
-        EXPECT_TRUE(isFoundWriting(other));
-        other.setStopped(true);
-        focus->ask(other.processId());
-        settle();
-        const bool isRemembered = focus->isIn(other.processId()) == true;
-        other.setStopped(false);
-        return isRemembered;
-    }));
+    ASSERT_TRUE(isFoundWriting(other));
+    clock.sleep(300ms); // a new window may lose the keyboard once more
+    settle();
+    ASSERT_TRUE(isFoundWriting(other));
+    other.setStopped(true);
+    focus->ask(other.processId());
+    settle();
+    EXPECT_EQ(focus->isIn(other.processId()), true);
+    other.setStopped(false);
 }
 
 TEST_F(TextFocusTest, TriesAgainWhenTheBusWasSlowToStart) {
