@@ -344,13 +344,14 @@ bool DeviceSync::storeDeviceVersions(const Message &message) {
     if (!versions || holdIf(hasNoUser, message))
         return !users.failed();
     const std::optional<UserModel> user = defaultUserOf(users);
+    const QString device = needs.deviceIdentity();
     QList<DeviceVersionRecord> records;
     for (const DeviceVersionEntry &entry : versions->deviceVersionData) {
         const qint64 userId = entry.userId < 1 ? user->id.value_or(0) : entry.userId;
         const auto known = needs.tables.deviceVersions.fetchVersions(userId);
         const auto orKnown = [&](const QString &value, QString DeviceVersionRecord::*member) {
             const QString trimmed = value.trimmed();
-            return trimmed.isEmpty() && known ? *known.*member : trimmed;
+            return trimmed.isEmpty() && known && known->device == device ? *known.*member : trimmed;
         };
         records +=
             {.userId = userId,
@@ -359,7 +360,7 @@ bool DeviceSync::storeDeviceVersions(const Message &message) {
              .firmwareVersion =
                  withoutPrefix(orKnown(entry.androidFirmwareVersion, &DeviceVersionRecord::firmwareVersion)),
              .firmwareName = orKnown(entry.androidFirmwareName.value_or(QString()), &DeviceVersionRecord::firmwareName),
-             .device = needs.deviceIdentity()};
+             .device = device};
     }
     if (records.isEmpty())
         return true;

@@ -45,7 +45,7 @@ bool DeviceVersionDBManager::replaceAll(const QList<DeviceVersionRecord> &versio
     });
 }
 
-// What an earlier version of this program has stored may be of any, and stays.
+// What an earlier version of this program has stored goes, too: it may be another one's, with another chip.
 bool DeviceVersionDBManager::deleteAllBut(const QString &device) {
-    return db.run("DELETE FROM DeviceVersionSettings WHERE device <> ?;", device).log(nullptr, "❌ Delete failed: ");
+    return db.run("DELETE FROM DeviceVersionSettings WHERE device IS NOT ?;", device).log(nullptr, "❌ Delete failed: ");
 }

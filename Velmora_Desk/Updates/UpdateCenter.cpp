@@ -181,7 +181,7 @@ InstalledVersions UpdateCenter::installedVersions() const {
         return update != fresh.cend() && isForThisDevice(*update) ? update->version : reported;
     };
     return {.userId = userId,
-            .hasRecord = found.has_value(),
+            .isChipKnown = !QString(record.firmwareName + record.firmwareVersion).trimmed().isEmpty(),
             .program = program.isEmpty() ? "1.0.0" : program,
             .deviceApp = versionOf(Component::deviceApp, record.androidVersion.trimmed().isEmpty()
                                                              ? needs.run.sync.reportedDeviceAppVersion()

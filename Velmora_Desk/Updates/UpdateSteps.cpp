@@ -168,13 +168,12 @@ void UpdateSteps::runAndroidUpdate(const UpdateProduct &product) {
         });
 }
 
-// The device may tell its versions only much later.
+// The device may tell its versions only much later. What is stored may be another one's.
 void UpdateSteps::recordVersion(const UpdateProduct &product) {
-    const qint64 userId = needs.constants.currentUserId().value_or(0);
-    const auto stored = needs.versions.fetchVersions(userId);
-    if (stored.failed())
-        return; // storing the one version would erase the others
-    DeviceVersionRecord fresh = stored.value_or(DeviceVersionRecord{userId});
+    const auto stored = needs.versions.fetchVersions(needs.constants.currentUserId().value_or(0));
+    if (!stored || stored->device != run->device.value_or(stored->device))
+        return;
+    DeviceVersionRecord fresh = *stored;
     const Component component = componentOf(product.platform);
     (component == Component::mouse       ? fresh.mouseVersion
      : component == Component::deviceApp ? fresh.androidVersion

@@ -554,6 +554,10 @@ TEST_F(SyncTest, VersionsAreThoseOfTheDeviceForWhicheverProfileItHasToldThem) {
     EXPECT_EQ(firmwareFor(7), "3.2");
     replug("D2");
     EXPECT_EQ(firmwareFor(7), "none") << "it may have another chip";
+    tell("7", "4.0");
+    connectAnew("D1");
+    tell("7", "");
+    EXPECT_EQ(firmwareFor(7), "") << "that was the other one's";
 }
 
 TEST_F(SyncTest, AVersionThatTheDeviceLeavesOutStaysAsItWas) {

@@ -37,11 +37,29 @@ TEST(PendingUpdates, AreThoseOfTheDevicesChipInTheOrderOfInstalling) {
     EXPECT_EQ(pendingWith("2.0", "RK", "2.0"), "");
 }
 
+TEST(PendingUpdates, WhatTheDeviceHasNotToldIsNamedAndNothingForAChipThatMayBeAnotherIsOffered) {
+    const CapturedLog quiet;
+    const auto outcomeFor = [](const InstalledVersions &installed, const QStringList &platforms) {
+        QList<UpdateProduct> products;
+        for (const QString &platform : platforms)
+            products += UpdateProduct{.platform = platform, .version = "2.0"};
+        const PendingUpdates pending = buildPendingUpdates(products, installed);
+        return pending.products.isEmpty() ? pending.obstacles.join('\n') : "an offer";
+    };
+    const auto notKnown = [](const QString &names) -> QString {
+        return "Your Velmora has not told these versions: " + names + ". There may be newer ones.";
+    };
+    const InstalledVersions onlyApp{.deviceApp = "1.0"}, noMouse{.isChipKnown = true, .firmware = "2.0"};
+    EXPECT_EQ(outcomeFor(onlyApp, {"mouse", "android_RK", "android_MT", "soc_MT"}), notKnown("Device, Mouse"));
+    EXPECT_EQ(outcomeFor(noMouse, {"mouse", "soc"}), notKnown("Mouse"));
+    EXPECT_EQ(outcomeFor(noMouse, {"soc"}), "") << "there is nothing for the mouse";
+}
+
 TEST(PendingUpdates, TheDevicesApplicationWaitsOnlyForFirmwareThatCanBeInstalledHere) {
     const CapturedLog quiet;
     const QList<UpdateProduct> products = {{.platform = "android_RK", .version = "2.0"},
                                            {.platform = "soc", .version = "2.0"}};
-    const InstalledVersions installed{.hasRecord = true, .deviceApp = "1.0", .firmware = "1.0"};
+    const InstalledVersions installed{.isChipKnown = true, .deviceApp = "1.0", .firmware = "1.0"};
     EXPECT_EQ(buildPendingUpdates(products, installed).heldBack, products[0]);
 
     const auto withoutTool = [](const UpdateProduct &product) -> QString {

@@ -23,6 +23,11 @@ int platformRank(const UpdateProduct &product) { return int(componentOf(product.
 
 bool isForChip(const UpdateProduct &product) { return product.platform.startsWith("soc", Qt::CaseInsensitive); }
 
+// There is one of it for each family of chips.
+bool isForEitherChip(const UpdateProduct &product) {
+    return isForChip(product) || componentOf(product.platform) == Component::deviceApp;
+}
+
 } // namespace
 
 Component componentOf(const QString &platform) {
@@ -50,18 +55,20 @@ PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const I
                   localMouseVersion = installed.mouse.trimmed();
     logLine(name, "FirmwareName---> ", firmwareName, " (fallback: ", isFallback, ") | android key: ", androidKey,
             " | soc key: ", socKey);
-    logLine(name, "userId=", installed.userId, " record=", installed.hasRecord ? "found" : "nil", " | android='",
+    logLine(name, "userId=", installed.userId, " record=", installed.isChipKnown ? "found" : "nil", " | android='",
             localAndroidVersion, "' | soc='", localSocVersion, "' | mouse='", localMouseVersion, "' | name='",
             firmwareName, "'");
 
     QList<UpdateProduct> pending;
-    QStringList obstacles;
+    QStringList obstacles, unknown;
     const auto consider = [&](const QString &key, const QString &current, const char *subject) {
         const auto product = findProduct(key, products);
         if (product && subject)
             logLine(name, subject, " Version---> local: ", current.isEmpty() ? "(none)" : current,
                     " | server: ", product->version);
         const bool isNeeded = key == "mouse" && installed.isMouseInBootloader;
+        if (product && !isNeeded && !parseVersion(current))
+            unknown += displayName(key);
         if (!product || (!isNeeded && !isNewVersion(product->version, current, key)))
             return product.has_value();
         const QString obstacle = isNeeded ? QString() : obstacleTo(*product);
@@ -74,12 +81,16 @@ PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const I
         return true;
     };
     consider("mac", installed.program, nullptr);
-    // As long as the device has told nothing, its chip may be either.
-    if (installed.hasRecord)
+    if (installed.isChipKnown) {
         consider(androidKey, localAndroidVersion, "Android");
-    if (installed.hasRecord && !consider(socKey, localSocVersion, "SOC"))
-        logLine(name, "SOC: no \"", socKey, "\" entry in manifest");
+        if (!consider(socKey, localSocVersion, "SOC"))
+            logLine(name, "SOC: no \"", socKey, "\" entry in manifest");
+    } else if (std::ranges::any_of(products, isForEitherChip)) {
+        unknown += displayName(socKey);
+    }
     consider("mouse", localMouseVersion, "Mouse");
+    if (!unknown.isEmpty())
+        obstacles += "Your Velmora has not told these versions: " + unknown.join(", ") + ". There may be newer ones.";
     logLine(name, "Update Count---> ", pending.size());
 
     // The device's application comes last: it may need the new firmware.

@@ -14,7 +14,7 @@ QString displayName(const QString &platform);
 // The versions that run here and on the device; empty where unknown.
 struct InstalledVersions {
     qint64 userId = 0;
-    bool hasRecord = false; // the device has told them, for this user or another
+    bool isChipKnown = false; // the device has told its firmware, for this user or another
     QString program, deviceApp, firmware, mouse;
     QString firmwareName;             // tells the family of the chip
     bool isMouseInBootloader = false; // it has no firmware that works, whatever version it once reported
@@ -25,7 +25,7 @@ struct PendingUpdates {
     QList<UpdateProduct> products;
     // The device's application, while it waits for the chip's firmware.
     std::optional<UpdateProduct> heldBack;
-    // Why others that are newer can't be installed on this computer, in words for the person.
+    // Why others that are newer, or may be, can't be installed, in words for the person.
     QStringList obstacles;
 };
 // `obstacleTo` says why a product can't be installed on this computer; nothing when it can.

@@ -120,7 +120,7 @@ TEST_F(UpdateDialogTest, WhatWasJustInstalledIsNotOfferedAgainWhileTheDeviceStil
 TEST_F(UpdateDialogTest, ACheckThatFailedWithoutTheNetworkIsMadeWhenThatIsThere) {
     reachability.setOnline(false);
     awaitCheck([this] { startAtHome(); });
-    tables.deviceVersions.upsertVersions({*constants.currentUserId(), "1.0"});
+    tables.deviceVersions.upsertVersions({*constants.currentUserId(), "1.0", "", "1.0"});
     publish(server, {"android_RK"});
     stayConnected(1min);
     EXPECT_THAT(pending(), ElementsAre());
@@ -229,8 +229,10 @@ TEST_F(UpdateDialogTest, ACheckByHandClaimsOnlyWhatItKnows) {
     check(about);
     EXPECT_TRUE(about.checkFailure.value().startsWith("App V 9.0 can't be installed: ") && !about.showNoUpdateDialog);
 
-    tables.deviceVersions.upsertVersions({*constants.currentUserId(), "1.0"});
     publish(server, {"android_RK"});
+    check(about);
+    EXPECT_TRUE(about.checkFailure.value().contains("has not told") && !about.showNoUpdateDialog);
+    tables.deviceVersions.upsertVersions({*constants.currentUserId(), "1.0", "", "1.0"});
     check(about);
     EXPECT_TRUE(updates.isShowingAnything && !about.showNoUpdateDialog);
 }
