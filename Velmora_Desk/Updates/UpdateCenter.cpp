@@ -28,8 +28,12 @@ UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
         fresh.removeIf([this](const auto &update) {
             return isForThisDevice(*update) && this->needs.run.clock.elapsed() >= update->restarted;
         });
-        if (isHosted && !isShowingAnything)
+        if (isHosted && !card.value().isEmpty()) { // which was made of what the device had told before
+            offerWhatIsNew();
+            steps.callOffUnless(pending.products);
+        } else if (isHosted && !isShowingAnything) {
             checkForUpdates();
+        }
     });
     connect(&needs.run.sync, &DeviceSync::deviceRenamed, this, [this](const QString &before, const QString &now) {
         steps.unfinished.rename(before, now);
@@ -111,16 +115,20 @@ void UpdateCenter::finishCheck(const std::optional<UpdateManifest> &published, c
     const auto unfinished = isMouseInBootloader ? steps.unfinishedMouse.product() : std::nullopt;
     if (!published && !unfinished)
         return failCheck("The list of updates could not be read: " + error);
-    QList<UpdateProduct> products = published ? published->products : QList<UpdateProduct>();
+    products = published ? published->products : QList<UpdateProduct>();
     if (unfinished)
         products += *unfinished; // of several for one component, the first counts
-    offer(buildPendingUpdates(products, installedVersions(), std::bind_front(&UpdateSteps::obstacleTo, &steps)));
+    offerWhatIsNew();
     if (!pending.products.isEmpty())
         Q_EMIT checkCompleted(CheckResult::pending, {});
     else if (pending.obstacles.isEmpty())
         Q_EMIT checkCompleted(CheckResult::upToDate, {});
     else
         failCheck(pending.obstacles.join('\n'));
+}
+
+void UpdateCenter::offerWhatIsNew() {
+    offer(buildPendingUpdates(products, installedVersions(), std::bind_front(&UpdateSteps::obstacleTo, &steps)));
 }
 
 void UpdateCenter::failCheck(const QString &reason) { Q_EMIT checkCompleted(CheckResult::failed, reason); }

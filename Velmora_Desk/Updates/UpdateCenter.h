@@ -51,6 +51,7 @@ Q_SIGNALS:
 private:
     void followMouse(std::optional<bool> isInBootloader);
     void finishCheck(const std::optional<UpdateManifest> &published, const QString &error);
+    void offerWhatIsNew();
     void failCheck(const QString &reason);
     void followUnfinishedFlash();
     void offerUnfinishedFlash();
@@ -70,6 +71,7 @@ private:
     bool hasCheckFailed = false;
     Timer secondCheck;
     bool isMouseInBootloader = false; // at that check
+    QList<UpdateProduct> products;    // that were published then
     PendingUpdates pending;
     QHash<Component, Fresh> fresh;
     bool isHosted = false;

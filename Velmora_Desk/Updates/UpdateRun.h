@@ -124,9 +124,11 @@ public:
     // Returns when that or another one is there, or has had the time for it: it may be on its way back, for which the
     // computer must be awake and unlocked.
     void awaitReturn();
-    // Throws when that has gone, though not into its loader, or another one has come. Ask right before anything is
-    // written.
+    // Throws when that has gone, though not into its loader, or another one has come, or it needs this no more. Ask
+    // right before anything is written.
     void requireSameDevice();
+    // It has told meanwhile that it has this version, or a later one.
+    std::atomic<bool> isNeedless = false;
     // A tool writes to whatever waits in a loader. That can be ours only after an earlier try, and while it isn't
     // connected.
     bool mayBeInLoader() { return isRepeated() && !connectedDevice(); }

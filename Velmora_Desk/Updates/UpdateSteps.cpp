@@ -40,6 +40,11 @@ UpdateSteps::UpdateSteps(const Needs &needs)
     });
 }
 
+void UpdateSteps::callOffUnless(const QList<UpdateProduct> &needed) {
+    if (run && !needed.contains(run->product))
+        run->isNeedless = true;
+}
+
 QString UpdateSteps::obstacleTo(const UpdateProduct &product) const {
     using enum Component;
     const Component component = componentOf(product.platform);

@@ -37,6 +37,8 @@ public:
     // Does nothing while another one runs.
     void start(const UpdateProduct &product);
     bool isRunning() const { return run.has_value(); }
+    // The device needs only these: an update of it that has written nothing yet ends.
+    void callOffUnless(const QList<UpdateProduct> &needed);
     // Whether a flashing tool is at work, perhaps since an earlier process of this program.
     static bool isFlashing();
 

@@ -57,10 +57,10 @@ inline void publish(WebServer &server, const QStringList &platforms) {
     server.answers["/manifest"] = WebServer::page(QJsonDocument(QJsonObject{{"products", products}}).toJson());
 }
 
-// The line with which the device says that all on it is of version 1.0.
-inline QByteArray versionReport(const QByteArray &firmwareName = "RK") {
-    return R"({"method":"update","dataType":"DeviceVersionData","deviceVersionData":[{"androidFirmwareVersion":"1.0",)"
-           R"("androidVersion":"1.0","mouseVersion":"1.0","userId":0,"androidFirmwareName":")" +
+// The line with which the device says that all on it is of version 1.0, its firmware perhaps of another one.
+inline QByteArray versionReport(const QByteArray &firmwareName = "RK", const QByteArray &firmwareVersion = "1.0") {
+    return R"({"method":"update","dataType":"DeviceVersionData","deviceVersionData":[{"androidFirmwareVersion":")" +
+           firmwareVersion + R"(","androidVersion":"1.0","mouseVersion":"1.0","userId":0,"androidFirmwareName":")" +
            firmwareName + R"("}]})";
 }
 

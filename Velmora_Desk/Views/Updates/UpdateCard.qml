@@ -9,6 +9,10 @@ FocusScope {
     signal skipped
     signal accepted
 
+    // Another update may take the place of the one that somebody is about to accept.
+    readonly property string update: offer.updateTitle + offer.version
+    onUpdateChanged: Modals.guard?.holdBack(card)
+
     width: 600
     height: 400
     focus: true

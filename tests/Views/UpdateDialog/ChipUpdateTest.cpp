@@ -226,6 +226,16 @@ TEST_F(RockchipUpdateTest, AnImageThatTheChipHasRefusedIsFetchedAnew) {
     }
 }
 
+TEST_F(RockchipUpdateTest, ADeviceThatTellsDuringTheDownloadThatItHasThisVersionIsLeftAlone) {
+    server.pauseAccepting();
+    begin();
+    device.sendLine(versionReport("RK", "9.0"));
+    ASSERT_TRUE(waitUntil([&] { return pending().isEmpty(); }));
+    server.resumeAccepting();
+    finish();
+    EXPECT_FALSE(hasRebooted || updates.isShowingAnything);
+}
+
 TEST_F(RockchipUpdateTest, TheLoaderIsAwaitedForHalfAMinuteFromWhenTheMessageHasGone) {
     loadersAfterReboot.clear();
     hub.beginRecording();

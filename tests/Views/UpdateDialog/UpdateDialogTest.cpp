@@ -45,6 +45,17 @@ TEST_F(UpdateDialogTest, TheCardListsWhatAppliesUntilItIsSkippedAndComesBackWith
     EXPECT_TRUE(waitUntil([&] { return window.find("Current Mouse Version V 1.0"); }));
 }
 
+TEST_F(UpdateDialogTest, AnOpenCardFollowsWhatTheDeviceTellsAndGoesWhenNothingIsLeft) {
+    startAtHome();
+    publish(server, {"soc", "android_RK"});
+    device.sendLine(versionReport());
+    EXPECT_TRUE(waitUntil([&] { return pending() == QStringList{"soc"}; }));
+    device.sendLine(versionReport("RK", "9.0"));
+    EXPECT_TRUE(waitUntil([&] { return pending() == QStringList{"android_RK"}; }));
+    device.sendLine(versionReport("RK", "9.0").replace(R"("androidVersion":"1.0")", R"("androidVersion":"9.0")"));
+    EXPECT_TRUE(waitUntil([&] { return !updates.isShowingAnything; }));
+}
+
 TEST_F(UpdateDialogTest, AVersionOfTheProgramThatFailsHoldsUpNothingElse) {
     offer({"mouse"});
     UpdateProduct program = updates.pendingUpdates().constFirst();
