@@ -40,11 +40,13 @@ UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
         steps.unfinishedMouse.rename(before, now);
         followUnfinishedFlash();
     });
-    connect(&steps, &UpdateSteps::installed, this, [this](const UpdateProduct &product, const QString &device) {
-        fresh[componentOf(product.platform)] = {product.version, device,
-                                                this->needs.run.clock.elapsed() + longestRestart};
-        pending.products.removeIf([&](const UpdateProduct &each) { return each.platform == product.platform; });
-    });
+    connect(&steps, &UpdateSteps::installed, this,
+            [this](const QString &platform, const QString &version, const QString &device) {
+                const Component component = componentOf(platform);
+                fresh[component] = {version, device, this->needs.run.clock.elapsed() + longestRestart};
+                isMouseInBootloader &= component != Component::mouse;
+                pending.products.removeIf([&](const UpdateProduct &each) { return each.platform == platform; });
+            });
     connect(&steps, &UpdateSteps::ended, this, [this] {
         offer(pending);
         followUnfinishedFlash();

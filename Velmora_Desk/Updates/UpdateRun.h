@@ -65,6 +65,8 @@ public:
 
     const Needs needs;
     const UpdateProduct product;
+    // Of what is written: without the network that can be what an earlier try has left.
+    QString version = product.version;
 
     // Downloads what is to be installed to the file at `path`.
     Web::Download download(

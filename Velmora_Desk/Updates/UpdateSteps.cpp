@@ -182,7 +182,7 @@ void UpdateSteps::recordVersion(const UpdateProduct &product) {
     const Component component = componentOf(product.platform);
     (component == Component::mouse       ? fresh.mouseVersion
      : component == Component::deviceApp ? fresh.androidVersion
-                                         : fresh.firmwareVersion) = product.version;
+                                         : fresh.firmwareVersion) = run->version;
     needs.versions.replaceAll({fresh});
 }
 
@@ -205,11 +205,11 @@ void UpdateSteps::launch(const UpdateProduct &product, std::function<bool()> upd
 
 void UpdateSteps::finishAfter(Clock::Duration pause, const UpdateProduct &product, bool isInstalled, Queue::Job then) {
     finishing = needs.run.clock.after(pause, needs.run.main, [=, this] {
-        const QString device = run->device.value_or(QString());
+        const QString device = run->device.value_or(QString()), version = run->version;
         run.reset();
         panels.close();
         if (isInstalled)
-            Q_EMIT installed(product, device);
+            Q_EMIT installed(product.platform, version, device);
         then();
         Q_EMIT ended();
     });

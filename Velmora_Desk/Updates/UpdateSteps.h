@@ -51,7 +51,7 @@ public:
 Q_SIGNALS:
     void updaterEnded();
     // `device` is empty if that never said who it is.
-    void installed(const UpdateProduct &product, const QString &device);
+    void installed(const QString &platform, const QString &version, const QString &device);
     // An update has ended, whether it was installed or not: the next one can begin.
     void ended();
 

@@ -1,15 +1,33 @@
 #include "Updates/WorkFolder.h"
 
+#include "Base/Files.h"
 #include "Base/Text.h"
 #include "Platform/Files/Places.h"
 #include "Updates/UpdateRun.h"
 
 #include <QDir>
 
+namespace {
+
+constexpr auto versionFile = ".version";
+
+}
+
 WorkFolder::WorkFolder(const QString &name, bool stillNeeded) : path(pathOf(name)) {
     if (!stillNeeded || !QFile::exists(path))
         makeEmptyFolder(path);
 }
+
+void WorkFolder::keep(const QString &fresh, const QString &place, const QString &version) const {
+    QFile::remove(file(versionFile)); // a sudden end must not leave the old one beside the new file
+    QDir(place).removeRecursively();
+    if (std::rename(QFile::encodeName(fresh), QFile::encodeName(place)) != 0)
+        throw UpdateError{qt_error_string()};
+    if (const QString error = saveFile(file(versionFile), version.toUtf8()); !error.isEmpty())
+        throw UpdateError{error};
+}
+
+QString WorkFolder::version() const { return contentOf(file(versionFile)); }
 
 QString WorkFolder::pathOf(const QString &name) { return Places::dataFolder() + "/Updating/" + name; }
 

@@ -13,6 +13,12 @@ public:
 
     QString file(const QString &name) const { return path + '/' + name; }
 
+    // Puts what is to be written, a file or folder in here, in the place of what an earlier try has left. Throws
+    // `UpdateError`.
+    void keep(const QString &fresh, const QString &place, const QString &version) const;
+    // Of what is kept; empty if it isn't known.
+    QString version() const;
+
     // Whether a tool is at work there, perhaps since an earlier process of this program.
     static bool isInUse(const QString &name);
     // Removes all but this one. Call it while no update runs and no flash of a chip is unfinished. `worker` does the

@@ -44,13 +44,13 @@ constexpr auto rockchipImage = "RKFW and the rest";
 // An answer that breaks off in the middle.
 inline QByteArray cut(const QByteArray &content) { return WebServer::page(content).chopped(content.size() / 2); }
 
-// Version 9.0 of each of these, in the manifest "/manifest"; what is to be downloaded is asked for at "/PLATFORM".
-inline void publish(WebServer &server, const QStringList &platforms) {
+// This version of each of these, in the manifest "/manifest"; what is to be downloaded is asked for at "/PLATFORM".
+inline void publish(WebServer &server, const QStringList &platforms, const QString &version = "9.0") {
     QJsonArray products;
     for (const QString &platform : platforms)
         products += QJsonObject{{"name", "Spring"},
                                 {"platform", platform},
-                                {"version", "9.0"},
+                                {"version", version},
                                 {"whatsNew", QJsonArray{"Smoother scrolling", "Wakes up faster"}},
                                 {"lastModified", "14 March 2026"},
                                 {"downloadUrl", server.address("/" + platform)}};

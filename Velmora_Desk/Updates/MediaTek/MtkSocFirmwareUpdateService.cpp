@@ -36,8 +36,9 @@ bool MtkSocFirmwareUpdateService::runUpdate() {
         if (!archive.isEmpty())
             run.renew(package, logCallback, [&] {
                 QDir(work.file("raw")).removeRecursively(); // what was made of the earlier one
-                extractArchive(archive, package);
+                extractArchive(archive, work, package);
             });
+        run.version = work.version();
         const QString folder = findFirmwareFolder(package);
         if (folder.isEmpty())
             return fail("Firmware files not found in the package");
@@ -68,14 +69,14 @@ QString MtkSocFirmwareUpdateService::downloadZip(const WorkFolder &work) {
 }
 
 // `folder` appears only when all of it is there.
-void MtkSocFirmwareUpdateService::extractArchive(const QString &archive, const QString &folder) {
+void MtkSocFirmwareUpdateService::extractArchive(const QString &archive, const WorkFolder &work,
+                                                 const QString &folder) {
     const QString incomplete = folder + ".part";
     makeEmptyFolder(incomplete);
     if (const QString error = unpackArchive(archive, incomplete, run.stopToken()); !error.isEmpty())
         throw UpdateError{"Extract failed: " + error};
     QFile::remove(archive); // the raw images need the room
-    QDir(folder).removeRecursively();
-    QDir().rename(incomplete, folder);
+    work.keep(incomplete, folder, run.product.version);
 }
 
 bool MtkSocFirmwareUpdateService::handOver(const QString &toolPath, const PartitionPlan &plan, bool isUnderWay) {

@@ -19,7 +19,7 @@ public:
 
 private:
     QString downloadZip(const WorkFolder &work);
-    void extractArchive(const QString &archive, const QString &folder);
+    void extractArchive(const QString &archive, const WorkFolder &work, const QString &folder);
     bool handOver(const QString &toolPath, const PartitionPlan &plan, bool isUnderWay);
     void requireNoOtherDevice();
     void requestFlashMode();

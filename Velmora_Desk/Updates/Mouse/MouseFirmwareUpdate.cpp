@@ -124,9 +124,9 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
             throw firmwareFileMissing();
         if (isText(firmware) || isSomethingElse(firmware))
             throw downloadFailed("what the server sent is no firmware image");
-        if (const QString error = saveFile(firmwarePath, firmware); !error.isEmpty())
-            throw UpdateError{error};
+        folder.keep(fresh, firmwarePath, run.product.version);
     });
+    run.version = folder.version();
     statusCallback(UpdateStage::downloading, "Downloading the latest Mouse update, 100% completed");
     logCallback("✅ Download complete: " + firmwarePath);
     return contentOf(firmwarePath);

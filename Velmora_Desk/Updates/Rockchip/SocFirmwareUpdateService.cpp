@@ -49,6 +49,7 @@ bool SocFirmwareUpdateService::runUpdate() {
                 run.requireSameDevice();
         }
 
+        run.version = downloads.version();
         run.beginWriting();
         if (!isUnderWay)
             run.beginFlash();
@@ -124,8 +125,7 @@ QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
             failWith(error);
         if (QFile file(fresh); !file.open(QFile::ReadOnly) || file.read(4) != imageStart)
             failWith("what the server sent is no firmware image");
-        if (std::rename(QFile::encodeName(fresh), QFile::encodeName(image)) != 0)
-            failWith(qt_error_string());
+        folder.keep(fresh, image, run.product.version);
     });
     reportProgress(1);
     logCallback("✅ Firmware download complete: " + image);

@@ -236,6 +236,13 @@ TEST_F(RockchipUpdateTest, ADeviceThatTellsDuringTheDownloadThatItHasThisVersion
     EXPECT_FALSE(hasRebooted || updates.isShowingAnything);
 }
 
+TEST_F(RockchipUpdateTest, TheVersionThatIsNotedIsTheOneThatWasWritten) {
+    installRockchipTool(data, "exit 1");
+    update();
+    installRockchipTool(data);
+    EXPECT_EQ(versionAfterRepeat("soc"), "9.0");
+}
+
 TEST_F(RockchipUpdateTest, TheLoaderIsAwaitedForHalfAMinuteFromWhenTheMessageHasGone) {
     loadersAfterReboot.clear();
     hub.beginRecording();
@@ -511,6 +518,19 @@ TEST_F(MediaTekUpdateTest, AStepCountsOnlyWhenTheToolSaysSoAndTheLinkIsResumedEi
     EXPECT_TRUE(link.isConnected());
     settle();
     EXPECT_FALSE(hasWorkFiles());
+}
+
+TEST_F(MediaTekUpdateTest, TheVersionThatIsNotedIsTheOneThatWasWritten) {
+    device.onLine = [this](const QByteArray &line) {
+        if (line.contains("MTKFirmwareData"))
+            device.unplug();
+    };
+    installMediaTekTool(data, "echo 'Failed to write boot'");
+    update();
+    installMediaTekTool(data);
+    UsbDevice loader(bus, {.vendor = 0x0E8D, .product = 0x0003});
+    loader.plug();
+    EXPECT_EQ(versionAfterRepeat("soc_MT"), "9.0");
 }
 
 TEST_F(MediaTekUpdateTest, WhileAnotherChipWaitsForFirmwareTheDeviceIsNotRestarted) {

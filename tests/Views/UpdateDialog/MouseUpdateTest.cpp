@@ -64,6 +64,22 @@ TEST_F(MouseUpdateTest, OneThatWasCutShortIsOfferedAndFinishedWithoutTheNetwork)
     EXPECT_FALSE(updates.isShowingAnything || hasWorkFiles());
 }
 
+TEST_F(MouseUpdateTest, TheVersionThatIsNotedIsTheOneThatWasWritten) {
+    controller.setQuirks({.unpluggedAtPage = 2});
+    offer({"mouse"});
+    update();
+    controller.setQuirks({});
+    controller.become(Mode::bootloader);
+    publish(server, {"mouse"}, "9.1");
+    server.answers.remove("/mouse");
+    awaitCheck([this] { updates.checkForUpdates(); });
+    update();
+    EXPECT_EQ(controller.flash(), flashed);
+    EXPECT_EQ(updates.installedVersions().mouse, "9.0");
+    awaitCheck([this] { updates.checkForUpdates(); });
+    EXPECT_THAT(pending(), ElementsAre("mouse"));
+}
+
 TEST_F(MouseUpdateTest, AMouseThatWorksAgainNeedsNoMoreOfItsImage) {
     controller.setQuirks({.unpluggedAtPage = 2});
     offer({"mouse"});

@@ -17,14 +17,6 @@ protected:
         about.checkForUpdate();
         EXPECT_TRUE(waitUntil([&] { return !about.isCheckingForUpdate; }));
     }
-    // Does what makes the program look for updates, and waits until it has.
-    void awaitCheck(const std::function<void()> &cause) {
-        bool isChecked = false;
-        const QObject watcher;
-        QObject::connect(&updates, &UpdateCenter::checkCompleted, &watcher, [&] { isChecked = true; });
-        cause();
-        ASSERT_TRUE(waitUntil([&] { return isChecked; }));
-    }
 };
 
 TEST_F(UpdateDialogTest, TheCardListsWhatAppliesUntilItIsSkippedAndComesBackWithTheNextReport) {

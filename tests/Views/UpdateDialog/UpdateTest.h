@@ -37,6 +37,15 @@ protected:
         ASSERT_TRUE(waitUntil([&] { return pending().size() == platforms.size(); }));
     }
 
+    // Does what makes the program look for updates, and waits until it has.
+    void awaitCheck(const std::function<void()> &cause) {
+        bool isChecked = false;
+        const QObject watcher;
+        QObject::connect(&updates, &UpdateCenter::checkCompleted, &watcher, [&] { isChecked = true; });
+        cause();
+        ASSERT_TRUE(waitUntil([&] { return isChecked; }));
+    }
+
     QStringList pending() const {
         QStringList platforms;
         for (const UpdateProduct &product : updates.pendingUpdates())
@@ -63,6 +72,18 @@ protected:
     void update() {
         begin();
         finish();
+    }
+
+    // The flash of a chip has failed, and is repeated when 9.1 is out, but can't be had. Returns the version that is
+    // noted.
+    QString versionAfterRepeat(const QString &platform) {
+        publish(server, {platform}, "9.1");
+        server.answers.remove('/' + platform.toUtf8());
+        device.unplug();
+        clock.advance(10s);
+        EXPECT_TRUE(waitUntil([&] { return updates.card.value()["version"].toString() == "9.1"; }));
+        update();
+        return tables.deviceVersions.fetchVersions(*constants.currentUserId())->firmwareVersion;
     }
 
     // Both also while an update is at work.
