@@ -37,7 +37,8 @@ Services::Services(const Surroundings &surroundings)
                 [this] {
                     const USBDeviceInfo device = link.usbManager.openedDevice();
                     return BusPlace{device.port, device.id};
-                }},
+                },
+                [this](const QString &device) { return UnfinishedFlash(preferences).isOf(device); }},
       media(hub, clock, main, settings.text("musicServiceDomain", "telling the music service's page from others"),
             players, soundOutput) {
     // Each time the device's application begins anew, its report counts in full.

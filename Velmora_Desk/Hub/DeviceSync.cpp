@@ -140,8 +140,9 @@ void DeviceSync::handleDeviceData(const Message &message) {
 bool DeviceSync::isForFormerProgram() const { return !needs.hub.hasReceiver(); }
 
 // What a flash has erased gets everything that is here. It may have lost its number as well: then it is the one that
-// nobody has seen before, in the same port. If it still has its data, the note of the erasure goes, but not before the
-// device has been away: until then, it may yet be erased.
+// nobody has seen before, and an empty one may even have come to another port. While the flash is unfinished, that may
+// be another device, too: it gets everything as well, and the note of the erasure stays. If the flashed one still has
+// its data, the note goes, but not before the device has been away: until then, it may yet be erased.
 void DeviceSync::settleErasures(bool isEmpty) {
     const QString device = needs.deviceIdentity();
     const BusPlace place = needs.devicePlace();
@@ -151,13 +152,15 @@ void DeviceSync::settleErasures(bool isEmpty) {
         const bool isNew = device.isEmpty() || !haveUsed(users, device);
         const auto isBack = [&](const Erasure &each) {
             const bool isSamePort = !place.port.isEmpty() && each.place.port == place.port;
-            const bool isIt = each.device == device || (isNew && isSamePort) || (isEmpty && each.device.isEmpty());
+            const bool isIt = each.device == device || (isNew && isSamePort) ||
+                              (isEmpty && (each.device.isEmpty() || (isNew && !needs.isBeingFlashed(each.device))));
             return isIt && (isEmpty || each.place.visit != place.visit);
         };
-        settled = needs.tables.erasures.fetchAll();
+        const auto all = needs.tables.erasures.fetchAll();
+        settled = all;
         settled.removeIf(std::not_fn(isBack));
-        return !users.failed() && !settled.failed() &&
-               (!isEmpty || settled.isEmpty() || noteEverything(device, users)) &&
+        const bool getsEverything = isEmpty && !(isNew ? all : settled).isEmpty();
+        return !users.failed() && !all.failed() && (!getsEverything || noteEverything(device, users)) &&
                std::ranges::all_of(settled,
                                    [this](const Erasure &each) { return needs.tables.erasures.remove(each.device); });
     });

@@ -30,6 +30,8 @@ public:
         std::function<QString()> deviceIdentity; // of the device that is attached; from any thread
         QString computerName;
         std::function<BusPlace()> devicePlace = [] { return BusPlace(); }; // the same one's; from any thread
+        // Whether this program's flash of that device has not ended well yet; from any thread.
+        std::function<bool(const QString &device)> isBeingFlashed = [](const QString &) { return false; };
     };
 
     explicit DeviceSync(Needs needs);

@@ -23,6 +23,10 @@ std::optional<QString> UnfinishedFlash::device() const {
     return device.isEmpty() ? std::nullopt : std::optional(device);
 }
 
+bool UnfinishedFlash::isOf(const QString &deviceIdentity) const {
+    return std::ranges::count(read(), deviceIdentity, &Flash::device) > 0;
+}
+
 void UnfinishedFlash::renew(const UpdateProduct &product) {
     QList<Flash> flashes = read();
     flashes.last().product = product;

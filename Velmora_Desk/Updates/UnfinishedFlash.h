@@ -14,6 +14,7 @@ public:
     std::optional<UpdateProduct> product() const;
     // Whose chip that is; none if it never said.
     std::optional<QString> device() const;
+    bool isOf(const QString &deviceIdentity) const;
     // This is to be had in place of it by now.
     void renew(const UpdateProduct &product);
 

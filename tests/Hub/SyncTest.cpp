@@ -80,6 +80,7 @@ protected:
     Preferences preferences{file.folder.filePath("preferences.ini")};
     QString identity = "D1";
     BusPlace place{"1-2", 1};
+    QString flashed = "none";
     QList<QByteArray> sent;
     DataCentralManager hub{main, [this](const QByteArray &line) { sent += line; }};
     const DeviceSync::Needs needs{.hub = hub,
@@ -91,7 +92,8 @@ protected:
                                   .worker = worker,
                                   .deviceIdentity = [this] { return identity; },
                                   .computerName = "Desk",
-                                  .devicePlace = [this] { return place; }};
+                                  .devicePlace = [this] { return place; },
+                                  .isBeingFlashed = [this](const QString &device) { return device == flashed; }};
     DeviceSync sync{needs};
     SerialQueue worker{"test"};
     LevelsFromDevice levels{needs, sync, display, output};
@@ -709,25 +711,38 @@ TEST_F(SyncTest, ADeviceThatThisProgramHasErasedGetsEverythingBack) {
     EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice) << "the person has emptied it";
 }
 
-TEST_F(SyncTest, AnEmptyDeviceInThePortOfAFlashedOneIsThatOneUntilThatHasComeBack) {
+TEST_F(SyncTest, AnEmptyDeviceThatNobodyKnowsIsTheFlashedOneUntilThatHasComeBack) {
+    receive(alice);
+    deviceHolds("true", "true");
+    const auto expectEverythingFor = [&](const QString &device, const char *why) {
+        sent.clear();
+        comeBack(device, "false");
+        EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::completed) << why;
+        EXPECT_TRUE(sent.join().contains(R"("name":"Alice")")) << why;
+        clock.advance(10s);
+    };
+    ASSERT_TRUE(sync.prepareErasure("D1"));
+    expectEverythingFor("D9", "it has lost its number, too");
+    ASSERT_TRUE(sync.prepareErasure("D9"));
+    place.port = "1-3";
+    expectEverythingFor("D8", "the person has brought it to another port");
+
+    ASSERT_TRUE(sync.prepareErasure("D8"));
+    flashed = "D8";
+    place.port = "1-4";
+    expectEverythingFor("D7", "it may be that one");
+    place.port = "1-3";
+    expectEverythingFor("D8", "but it was another one");
+    comeBack("D6", "false");
+    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice);
+}
+
+TEST_F(SyncTest, AFlashedDeviceThatIsBackWithItsDataLeavesNothingToAnEmptyOne) {
     receive(alice);
     deviceHolds("true", "true");
     ASSERT_TRUE(sync.prepareErasure("D1"));
-    comeBack("D9", "false");
-    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::completed);
-    EXPECT_TRUE(sent.join().contains(R"("name":"Alice")")) << "it has lost its number, too";
-    clock.advance(10s);
-
-    ASSERT_TRUE(sync.prepareErasure("D9"));
-    comeBack("D9", "true");
+    comeBack("D1", "true");
     comeBack("D8", "false");
-    EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice);
-
-    push.syncDummyData("Bob", [](bool) {});
-    settle();
-    ASSERT_TRUE(sync.prepareErasure("D8"));
-    place.port = "1-3";
-    comeBack("D7", "false");
     EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice);
 }
 

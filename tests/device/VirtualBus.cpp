@@ -154,13 +154,18 @@ UsbDevice::UsbDevice(VirtualBus &bus, const UsbDescription &plain, const UsbDesc
     : bus(bus), plain(plain), switched(switched) {
     const std::lock_guard lock(bus.mutex);
     bus.devices += this;
-    port = ++bus.lastPort;
+    changePort();
 }
 
 UsbDevice::~UsbDevice() {
     const std::lock_guard lock(bus.mutex);
     unplug();
     bus.devices.removeAll(this);
+}
+
+void UsbDevice::changePort() {
+    const std::lock_guard lock(bus.mutex);
+    port = ++bus.lastPort;
 }
 
 void UsbDevice::plug() {

@@ -62,9 +62,10 @@ public:
     UsbDevice(const UsbDevice &) = delete;
     virtual ~UsbDevice();
 
-    // Each time it gets a new address. It has a port of its own, and keeps to that.
+    // Each time it gets a new address. It has a port of its own, and keeps to that until it gets another one.
     void plug();
     void unplug();
+    void changePort();
 
     // What the program has introduced itself with, by number, before it switched the device.
     QList<QByteArray> accessoryTexts() const;

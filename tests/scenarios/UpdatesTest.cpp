@@ -180,6 +180,7 @@ TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhileAndGe
     begin("MTKFirmwareData");
     const qsizetype held = device.memory().messages.size();
     device.erase("D2"); // with its number
+    device.changePort();
     ASSERT_TRUE(program.says("Waiting for device"));
     const Tool tool{.workingDirectory = data + "/Updating/mtk-session"};
     EXPECT_TRUE(tool.isAtWork());
