@@ -67,7 +67,7 @@ Services::Services(const Surroundings &surroundings)
     QObject::connect(&constants, &AppConstants::currentProfileChanged, &sideMenu, &SideMenuViewModel::takeUpProfile);
     QObject::connect(&constants, &AppConstants::currentProfileChanged, &navigation,
                      &NavigationManager::forgetInterrupted);
-    QObject::connect(&link, &UsbCentralManager::deviceIdentitySubject, &constants, &AppConstants::setDevice);
+    QObject::connect(&sync, &DeviceSync::deviceRenamed, &constants, &AppConstants::renameDevice);
     QObject::connect(&constants, &AppConstants::ownerChanged, &navigation, [this] {
         navigation.forgetInterrupted();
         sideMenu.selectMenuItem("Home");

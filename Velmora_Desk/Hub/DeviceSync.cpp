@@ -112,7 +112,8 @@ void DeviceSync::handleDeviceData(const Message &message) {
     auto device = message.read<DeviceDataModel>("#####-----DataCentralManager----DeviceData---Error: ");
     if (!device || isForFormerProgram())
         return;
-    settleErasures(!device->dataAvailable);
+    settleErasures(!device->dataAvailable); // which knows one that has lost its number
+    needs.main.post([this, identity = needs.deviceIdentity()] { needs.constants.setDevice(identity); });
     if (!device->dataAvailable && !clearedForNewDevice && isEverythingOnItsWay()) {
         device->dataAvailable = device->dataSyncDone = true;
         needs.tables.db.setWhole(true); // the device has no more

@@ -26,6 +26,11 @@ void AppConstants::setDevice(const QString &identity) {
         forgetOwner();
 }
 
+void AppConstants::renameDevice(const QString &before, const QString &now) {
+    if (device == before)
+        device = now;
+}
+
 void AppConstants::forgetOwner() {
     setCurrentUser(std::nullopt);
     editUser.reset();

@@ -26,9 +26,11 @@ public:
     // The id that keys all of the user's settings; none without a user who is stored. From any thread.
     std::optional<qint64> currentUserId() const;
 
-    // A device has said who it is; empty for one without a serial number. Those who use another one are other people,
-    // even if their profiles have the same numbers.
+    // This device is there; empty for one without a serial number. Those who use another one are other people, even if
+    // their profiles have the same numbers.
     void setDevice(const QString &identity);
+    // It is the same one under another number.
+    void renameDevice(const QString &before, const QString &now);
     // Whoever has used the program is gone, and takes along what is open on the screens.
     void forgetOwner();
 

@@ -140,15 +140,19 @@ TEST_F(RockchipUpdateTest, OnlyADeviceThatHasLeftForItsLoaderMustBeFinished) {
 
 TEST_F(RockchipUpdateTest, WhatThePersonHasBegunBehindTheCardIsThereAfterwards) {
     openMenu<RapidTaskScreen>("Rapid Task Create").rapidNameText = "half a task";
-    update();
-    clock.advance(3s);
-    ASSERT_TRUE(isAtDeviceScan());
-    connectDevice();
-    reportDeviceData(true, true);
-    stayConnected(2s);
-    const auto *editor = dynamic_cast<RapidTaskScreen *>(sideMenu.selectedView());
-    ASSERT_TRUE(editor && navigation.path().endsWith(ScreenType::sideMenuView));
-    EXPECT_EQ(editor->rapidNameText.value(), "half a task");
+    for (const bool isErased : {false, true}) { // with its number
+        QFile::remove(data + "/loaders");
+        updates.steps.start({.platform = "soc", .downloadUrl = server.address("/soc")});
+        finish();
+        clock.advance(3s);
+        ASSERT_TRUE(isAtDeviceScan());
+        connectDevice(isErased ? "D2" : "D1");
+        reportDeviceData(!isErased, !isErased);
+        stayConnected(2s);
+        const auto *editor = dynamic_cast<RapidTaskScreen *>(sideMenu.selectedView());
+        ASSERT_TRUE(editor && navigation.path().endsWith(ScreenType::sideMenuView)) << isErased;
+        EXPECT_EQ(editor->rapidNameText.value(), "half a task") << isErased;
+    }
 }
 
 TEST_F(RockchipUpdateTest, ADeviceThatRestartsByItselfAfterAFailedFlashIsAwaited) {
