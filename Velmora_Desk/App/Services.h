@@ -112,7 +112,7 @@ struct Services : Surroundings {
 
     // What the computer is doing, told to the device.
     MediaController media;
-    BrightnessObserver brightness{hub, main, constants, display};
+    BrightnessObserver brightness{hub, main, constants, display, tables.brightness};
     VolumeObserver volume{hub, main, constants, soundOutput};
     GlobalFocusObserver focus{hub, clock, main, constants, tables.applications, running, textFocus, pointer};
     CalcStateListener calculator{hub, clock, main, running};

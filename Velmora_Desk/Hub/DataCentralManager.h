@@ -70,9 +70,6 @@ public:
     // Sends them now. The link still doesn't write them into the middle of a picture or package.
     void sendHeldMessages();
 
-    // The brightness of the device's own screen as it last told it, in percent; 0 while unknown.
-    std::atomic<qint64> deviceBrightness = 0;
-
     QList<ReceiverType> currentReceivers() const;
     bool hasReceiver() const { return !currentReceivers().isEmpty(); }
     // Takes effect in a later turn of the main thread.

@@ -40,15 +40,14 @@ bool LevelsFromDevice::takeBrightness(const Message &message) {
     if (!model || model->method != "create")
         return true;
     const QList<BrightnessData> &items = model->brightnessData;
-    if (!items.isEmpty()) {
-        needs.hub.deviceBrightness = items[0].deviceBrightness;
-        logLine("device----brightness------ ", needs.hub.deviceBrightness.load());
-    }
+    if (!items.isEmpty())
+        logLine("device----brightness------ ", items[0].deviceBrightness);
     const auto userId = needs.constants.currentUserId();
     if (!userId) {
         logLine("❌ No current user ID found, cannot set brightness");
         return true;
     }
+    const bool isStored = needs.tables.brightness.saveAll(items); // whoever hears of the display's change needs it
     const auto own =
         std::find_if(items.crbegin(), items.crend(), [&](const auto &item) { return item.userId == userId; });
     if (own == items.crend()) {
@@ -57,7 +56,7 @@ bool LevelsFromDevice::takeBrightness(const Message &message) {
         setDisplayBrightness(display, own->lapBrightness);
         logLine("✅ Applied brightness ", double(own->lapBrightness), "% for current user ID: ", *userId);
     }
-    return needs.tables.brightness.saveAll(items);
+    return isStored;
 }
 
 // The last item counts, whoever's it is.

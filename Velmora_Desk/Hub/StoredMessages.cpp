@@ -69,8 +69,8 @@ Text keyboards(const Question &about) {
 }
 
 Text brightness(const Question &about) {
-    return toLine(
-        brightnessMessage(about.userId, about.needs.hub.deviceBrightness, toPercent(about.display.brightness())));
+    const auto message = about.tables.brightness.message(about.userId, toPercent(about.display.brightness()));
+    return message ? toLine(*message) : Text();
 }
 
 Text volume(const Question &about) {
@@ -177,6 +177,15 @@ Text row(const Question &about) {
     return one<decltype(modelOf(list))>(about, tableIn<table>(about.tables).fetchRecord(about.userId));
 }
 
+// Only the device changes that. It gets back what it has told, should it lose all.
+Text homeBar(const Question &about) {
+    const Found<bool> isTold = about.tables.navigations.navigationBar.recordExists(about.userId);
+    if (isTold.failed())
+        return std::nullopt;
+    return *isTold ? row<&NavigationBarDataModel::navigationBarData, &NavigationsDBManager::navigationBar>(about)
+                   : QByteArray();
+}
+
 // A task that has got another number is still on its user's home screen, where its name tells which one it is.
 bool findTasksOnHomeScreens(Tables &tables) {
     const Outcome found = tables.personalize.takeUpTaskNumbers();
@@ -251,7 +260,7 @@ bool storeComputers(Tables &tables, const QList<MultiSwitchData> &lists) {
 
 struct StoredMessage {
     QByteArray dataType;
-    Text (*text)(const Question &) = nullptr; // with what is stored here; none for one that only the device sends
+    Text (*text)(const Question &) = nullptr; // with what is stored here
     Store store = nullptr;                    // none for one that only goes to the device, or is stored elsewhere
     ListRules rules;
 };
@@ -305,6 +314,8 @@ const QList<StoredMessage> ofNewProfile = {
         "CornerSwipeData", {"topLeftCornerSwipe", "bottomLeftCornerSwipe"}),
     settings<&GyroscopeDataModel::gyroscopeData, &NavigationsDBManager::gyroscope>("GyroscopeData",
                                                                                    {"gyroScopeSettings"}),
+    {"NavigationBarData", homeBar,
+     replaceRows<&NavigationBarDataModel::navigationBarData, &NavigationsDBManager::navigationBar>},
     {"DateTimeData", dateAndTime},
     {"AppShortcutData", shortcutSwitch},
     settings<&TouchBlockerModel::unintentionalTouchBlockerData, &Tables::touchBlocker>("UnintentionalTouchBlockerData"),
@@ -333,9 +344,7 @@ const QList<StoredMessage> others = {
     {"MultiSwitchData",
      computers,
      store<&MultiSwitchDataModel::multiSwitchData, storeComputers>,
-     {.wholes = {"multiSwitchData"}}},
-    {"NavigationBarData", nullptr,
-     replaceRows<&NavigationBarDataModel::navigationBarData, &NavigationsDBManager::navigationBar>}};
+     {.wholes = {"multiSwitchData"}}}};
 
 const StoredMessage &messageOf(const QByteArray &dataType) {
     static const StoredMessage unknown;

@@ -26,14 +26,6 @@ struct BrightnessDataModel {
     RECORD(BrightnessDataModel, method, dataType, brightnessData)
 };
 
-// `ofDevice` is 0 while the device has not told it.
-inline BrightnessDataModel brightnessMessage(qint64 userId, qint64 ofDevice, qint64 percent) {
-    constexpr qint64 standard = 50;
-    return {"create",
-            "BrightnessData",
-            {{.userId = userId, .deviceBrightness = ofDevice > 0 ? ofDevice : standard, .lapBrightness = percent}}};
-}
-
 struct VolumeData {
     qint64 userId = 0;
     qint64 lapVolume = 0;

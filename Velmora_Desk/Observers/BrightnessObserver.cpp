@@ -4,8 +4,8 @@
 #include "Models/Levels.h"
 
 BrightnessObserver::BrightnessObserver(DataCentralManager &hub, Queue &main, const AppConstants &constants,
-                                       MainDisplay &display)
-    : hub(hub), constants(constants), display(display) {
+                                       MainDisplay &display, BrightnessDBManager &table)
+    : hub(hub), constants(constants), display(display), table(table) {
     hub.onMain("Brightness_check", [this](const Message &) { handleBrightnessCheck(); });
     changes = display.changes.add(main, [this] { reportChange(); });
     reportChange();
@@ -17,12 +17,8 @@ void BrightnessObserver::reportChange() {
         return;
     lastPercent = now;
     logLine("brightness percent ------ ", now);
-    if (const auto userId = constants.currentUserId()) {
-        logLine("value-----device---brightness----------- ", hub.deviceBrightness.load());
-        const QByteArray text = message(*userId, now);
-        logLine("Sending rightness JSON:\n", text);
-        hub.sendDataToDevice(text);
-    }
+    if (const auto userId = constants.currentUserId())
+        send(*userId, now);
 }
 
 void BrightnessObserver::handleBrightnessCheck() {
@@ -31,12 +27,18 @@ void BrightnessObserver::handleBrightnessCheck() {
     if (!userId)
         return logLine(check, "Skipping: no current user");
     const qint64 now = percent();
-    hub.sendDataToDevice(message(*userId, now));
+    send(*userId, now);
     logLine(check, "responded with lapBrightness=", now);
 }
 
 qint64 BrightnessObserver::percent() const { return std::max(qint64(1), toPercent(display.brightness())); }
 
-QByteArray BrightnessObserver::message(qint64 userId, qint64 percent) const {
-    return toLine(brightnessMessage(userId, hub.deviceBrightness, percent));
+void BrightnessObserver::send(qint64 userId, qint64 percent) {
+    const auto message = table.message(userId, percent);
+    if (!message)
+        return;
+    logLine("value-----device---brightness----------- ", message->brightnessData[0].deviceBrightness);
+    const QByteArray text = toLine(*message);
+    logLine("Sending rightness JSON:\n", text);
+    hub.sendDataToDevice(text);
 }

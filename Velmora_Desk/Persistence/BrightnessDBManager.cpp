@@ -22,3 +22,18 @@ bool BrightnessDBManager::upsert(const BrightnessData &data) {
              data.userId, data.deviceBrightness, data.deviceAutoBrightness, data.lapBrightness, data.lapAutoBrightness)
         .log(nullptr, "❌ Insert/Update failed: ");
 }
+
+std::optional<BrightnessDataModel> BrightnessDBManager::message(qint64 userId, qint64 percent) {
+    constexpr qint64 standard = 50; // until the device has told it
+    const auto rows = fetchAll();
+    if (rows.failed())
+        return std::nullopt;
+    const auto own = std::ranges::find(rows, userId, &BrightnessData::userId);
+    const BrightnessData known = own == rows.end() ? rows.value(0) : *own; // all users have the same screen
+    return BrightnessDataModel{"create",
+                               "BrightnessData",
+                               {{.userId = userId,
+                                 .deviceBrightness = known.deviceBrightness > 0 ? known.deviceBrightness : standard,
+                                 .deviceAutoBrightness = known.deviceAutoBrightness,
+                                 .lapBrightness = percent}}};
+}

@@ -10,4 +10,8 @@ public:
 
     void createTable();
     bool upsert(const BrightnessData &data) override;
+
+    // Tells the device of this computer's brightness, and leaves the device's own as it was. None when that can't be
+    // read.
+    std::optional<BrightnessDataModel> message(qint64 userId, qint64 percent);
 };

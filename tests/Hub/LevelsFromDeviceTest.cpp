@@ -55,7 +55,7 @@ TEST_F(LevelsFromDeviceTest, SetThisComputerWhenTheDeviceCreatesLevels) {
     }
     EXPECT_EQ(display.asked, QList<float>({0.8f}));
     EXPECT_EQ(output.asked, QStringList({"volume 0.4", "muted true"}));
-    EXPECT_EQ(hub.deviceBrightness, 60);
+    EXPECT_EQ(tables.brightness.fetch(7)->deviceBrightness, 60);
 }
 
 TEST_F(LevelsFromDeviceTest, GiveTheDisplayTheBrightnessOfTheCurrentUserAndTheSoundTheLastVolume) {

@@ -37,6 +37,7 @@ TEST_F(ObserverTest, ReportersNeedNoMoreMemoryAsTheDayGoesOn) {
     DBCentralManager db(file.path);
     ApplicationDBManager userApplications(db);
     ScreenTimeDBManager screenTimeTable(db);
+    BrightnessDBManager brightnessTable(db);
     TestSoundOutput output;
     TestDisplay display;
     TestMediaPlayers players;
@@ -52,7 +53,7 @@ TEST_F(ObserverTest, ReportersNeedNoMoreMemoryAsTheDayGoesOn) {
     const HostFigures figures(files.path());
 
     const MediaController media(hub, clock, main, "music.example", players, output);
-    const BrightnessObserver brightness(hub, main, constants, display);
+    const BrightnessObserver brightness(hub, main, constants, display, brightnessTable);
     const VolumeObserver volume(hub, main, constants, output);
     CalcStateListener calculator(hub, clock, main, running);
     GlobalFocusObserver focus(hub, clock, main, constants, userApplications, running, textFocus, pointer);

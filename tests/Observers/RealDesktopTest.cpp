@@ -62,9 +62,10 @@ protected:
     DBCentralManager db{file.path};
     ApplicationDBManager userApplications{db};
     ScreenTimeDBManager screenTimeTable{db};
+    BrightnessDBManager brightnessTable{db};
 
     MediaController media{hub, time, main, "music.example", *players, soundServer.output()};
-    BrightnessObserver brightness{hub, main, constants, display};
+    BrightnessObserver brightness{hub, main, constants, display, brightnessTable};
     VolumeObserver volume{hub, main, constants, soundServer.output()};
     CalcStateListener calculator{hub, time, main, *running};
     GlobalFocusObserver focus{hub, time, main, constants, userApplications, *running, *textFocus, *pointer};
