@@ -195,14 +195,12 @@ void UpdateRun::requireAccess(DeviceAccess::Identity device) const {
 }
 
 void UpdateRun::requestReboot(const QString &dataType) {
-    restarting = needs.usb.idsOf(isInAccessoryMode);
+    restarting = needs.link.usbManager.openedDevice().id;
     needs.hub.send(FirmwareRebootModel{.dataType = dataType});
     while (needs.hub.isHoldingMessages())
         wait(moment);
 }
 
-bool UpdateRun::hasLeft() const {
-    return !restarting.isEmpty() && !needs.usb.idsOf(isInAccessoryMode).intersects(restarting);
-}
+bool UpdateRun::hasRestarted() const { return restarting && !needs.usb.idsOf(isInAccessoryMode).contains(restarting); }
 
 void UpdateRun::setFlag(const char *key, bool value) { needs.preferences.setValue(key, value); }

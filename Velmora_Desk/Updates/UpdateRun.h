@@ -138,9 +138,9 @@ public:
     void requireAccess(DeviceAccess::Identity device) const;
     // Returns when the message has gone to the link, or the device is gone.
     void requestReboot(const QString &dataType);
-    // Who was there then, by `USBDeviceInfo::id`. Until they leave the bus, they have yet to restart.
-    QSet<int> restarting;
-    bool hasLeft() const;
+    // The one that was told to, by `USBDeviceInfo::id`; 0 if none was. It has when it has left the bus.
+    int restarting = 0;
+    bool hasRestarted() const;
 
     // Hears on the main thread what the person should know meanwhile; nothing when that is over.
     std::function<void(const QString &notice)> tell = [](const QString &) {};

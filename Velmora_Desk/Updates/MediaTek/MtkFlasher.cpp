@@ -33,7 +33,7 @@ std::optional<double> parsePercent(const QString &line) {
 
 bool MtkFlasher::flashDevice() {
     steps = buildSteps();
-    strangers = run.needs.usb.idsOf(isCandidate) - run.restarting;
+    strangers = run.needs.usb.idsOf(isCandidate) - QSet{run.restarting};
     run.keepAwake();
     reportWaiting();
     // If the tool has outlived an earlier process of this program, it is at the step that was noted then.
@@ -178,13 +178,13 @@ void MtkFlasher::noteContact() {
 // The tool would wait for ever, and then write to whatever chip is plugged in next.
 bool MtkFlasher::isInVain() {
     const Clock::Duration now = run.needs.clock.elapsed();
-    if (run.hasLeft())
+    if (run.hasRestarted())
         run.unfinished.noteDeparture();
     if (const QSet<int> ours = run.needs.usb.idsOf(isCandidate) - strangers; std::exchange(present, ours) != ours)
         presentSince = now;
     const bool isBack = !present.isEmpty() && now - std::max(presentSince, *waitingSince) > longestStay;
     const bool isLate = now - *waitingSince > longestWait;
-    const bool isStranger = present.intersects(run.restarting) && !run.needs.usb.idsOf(ChipLoader::isLoader).isEmpty();
+    const bool isStranger = present.contains(run.restarting) && !run.needs.usb.idsOf(ChipLoader::isLoader).isEmpty();
     if (!isStranger && !isBack && !isLate)
         return false;
     // It may erase a large partition without a word, while somebody plugs in a telephone. And one that has just let go

@@ -157,7 +157,7 @@ void SocFirmwareUpdateService::requestLoader(const Tool &tool) {
     QStringList loaders;
     for (const auto deadline = clock.elapsed() + waitLoaderTimeoutSeconds; clock.elapsed() < deadline; run.wait(1s)) {
         loaders = listLoaders(tool).value_or(QStringList());
-        if (run.hasLeft())
+        if (run.hasRestarted())
             run.unfinished.noteDeparture();
         const bool hasLeft = !told || run.connectedDevice() != told;
         if (hasLeft && loaders.size() == 1 && loaders.constFirst().contains("Loader", Qt::CaseInsensitive))

@@ -584,6 +584,21 @@ TEST_F(MediaTekUpdateTest, NoToolWaitsForEverForADeviceThatDoesNotComeNorWritesT
     }
 }
 
+TEST_F(MediaTekUpdateTest, AnotherAccessoryThatStaysIsNotTakenForTheDeviceThatRestarts) {
+    UsbDevice other(bus, UsbDevice::accessory), loader(bus, {.vendor = 0x0E8D, .product = 0x0003});
+    other.plug();
+    settle();
+    touch("no-loader");
+    begin();
+    ASSERT_TRUE(waitUntil([&] { return panels.mtkTitle.value() == "Waiting for device" && calls().size() == 1; }));
+    device.unplug();
+    loader.plug();
+    std::this_thread::sleep_for(300ms); // several looks at the bus
+    QFile::remove(data + "/no-loader");
+    finish();
+    EXPECT_THAT(shown, Contains("Update complete"));
+}
+
 TEST_F(MediaTekUpdateTest, ATelephoneThatIsPluggedInWhileTheToolErasesWithoutAWordEndsNothing) {
     writeFile(data + "/usb/1", "");
     const QByteArray erasing = R"(e*) exec 3<"$F/usb/1"; )" + QByteArray(untilReleased) + ';';
