@@ -2,7 +2,7 @@
 
 #include "Base/Files.h"
 #include "Base/Log.h"
-#include "Platform/Windows/Compositor.h"
+#include "Platform/Input/LayoutInUse.h"
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Windows/TextFocus.h"
 
@@ -50,6 +50,10 @@ quint32 WaylandKeys::frontWindow() const {
         return window;
     const auto front = running.frontmost();
     return front ? ofWayland | quint32(front->processId) : 0;
+}
+
+std::optional<xkb_layout_index_t> WaylandKeys::layoutInUse() const {
+    return isOfWayland(frontWindow()) ? ::layoutInUse() : std::nullopt;
 }
 
 void WaylandKeys::sendKey(xcb_keycode_t code, bool down) { remote.setKey(code - firstKey, down); }

@@ -32,6 +32,7 @@ public:
     const std::unique_ptr<WaylandClipboard> clipboard = WaylandClipboard::create([this] { noteSelection(); });
 
 protected:
+    std::optional<xkb_layout_index_t> layoutInUse() const override;
     void sendKey(xcb_keycode_t code, bool down) override;
     void sendButton(xcb_button_t button, bool down) override;
 

@@ -90,7 +90,7 @@ void X11Keys::pressForPointer(Modifiers more) {
 }
 
 void X11Keys::pressKey(quint16 keyCode, Modifiers modifiers) {
-    const X11Layout layout(x11);
+    const X11Layout layout(x11, X11Layout::Current, layoutInUse());
     const xcb_keycode_t place = placeOf(keyCode, modifiers, layout);
     if (!place)
         return logLine("⚠️ Key ", keyCode, " can't be pressed on this computer");

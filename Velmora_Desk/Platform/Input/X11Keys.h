@@ -62,6 +62,8 @@ public:
     virtual quint32 frontWindow() const { return x11.frontWindow(); }
 
 protected:
+    // The number of the keyboard's layout, where somebody knows it better than the display.
+    virtual std::optional<xkb_layout_index_t> layoutInUse() const { return {}; }
     // The way out of all keys and buttons, by the display's numbers.
     virtual void sendKey(xcb_keycode_t code, bool down);
     virtual void sendButton(xcb_button_t button, bool down);

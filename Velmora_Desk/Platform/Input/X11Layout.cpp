@@ -110,7 +110,7 @@ bool writesNothing(xkb_keymap *keymap, xkb_keycode_t code) {
 
 } // namespace
 
-X11Layout::X11Layout(const X11Connection &x11, Part part) {
+X11Layout::X11Layout(const X11Connection &x11, Part part, std::optional<xkb_layout_index_t> inUse) {
     if (!x11.isOpen() ||
         !xkb_x11_setup_xkb_extension(x11, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
                                      XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, nullptr, nullptr))
@@ -137,7 +137,8 @@ X11Layout::X11Layout(const X11Connection &x11, Part part) {
             }
         }
     };
-    const xkb_layout_index_t current = xkb_state_serialize_layout(state.get(), XKB_STATE_LAYOUT_EFFECTIVE);
+    const xkb_layout_index_t current =
+        inUse.value_or(xkb_state_serialize_layout(state.get(), XKB_STATE_LAYOUT_EFFECTIVE));
     read(current, [&](xkb_keysym_t symbol, Key key) {
         if (part == Common && !isSameInAllLayouts(keymap.get(), key.code, key.withShift))
             return;

@@ -16,7 +16,8 @@ struct X11Layout {
 
     // `Common` has only what a key writes in all layouts that the person switches between.
     enum Part { Current, Common };
-    explicit X11Layout(const X11Connection &x11, Part part = Current);
+    // `inUse` is the number of the current one, where somebody knows it better than the display.
+    explicit X11Layout(const X11Connection &x11, Part part = Current, std::optional<xkb_layout_index_t> inUse = {});
 
     // The real key for each macOS key code, and no key for two: the one that writes the code's character, else the one
     // in its place on a US keyboard.

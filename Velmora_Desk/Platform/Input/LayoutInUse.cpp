@@ -1,0 +1,46 @@
+#include "Platform/Input/LayoutInUse.h"
+
+#include "Platform/DBus.h"
+#include "Platform/Programs/GLibMemory.h"
+#include "Platform/Windows/Compositor.h"
+
+namespace {
+
+// So many of the person's layouts are in one of GNOME's keymaps. Who has more also changes keymaps.
+constexpr int layoutsInKeymap = 3;
+
+// GNOME keeps layouts among its sources of input, beside the methods for Chinese and the like.
+QStringList layoutsIn(GSettings &settings, const char *key) {
+    QStringList layouts;
+    GVariant *sources = g_settings_get_value(&settings, key);
+    for (gsize index = 0; index < g_variant_n_children(sources); ++index) {
+        const char *kind = nullptr, *name = nullptr;
+        g_variant_get_child(sources, index, "(&s&s)", &kind, &name);
+        if (qstrcmp(kind, "xkb") == 0)
+            layouts += name;
+    }
+    g_variant_unref(sources);
+    return layouts;
+}
+
+std::optional<xkb_layout_index_t> layoutOfGnome() {
+    const auto settings = settingsWith("org.gnome.desktop.input-sources", "mru-sources");
+    if (!settings)
+        return std::nullopt;
+    const QStringList layouts = layoutsIn(*settings, "sources");
+    for (const QString &used : layoutsIn(*settings, "mru-sources")) { // the last one first, also those of before
+        if (const qsizetype number = layouts.indexOf(used); number >= 0)
+            return number % layoutsInKeymap;
+    }
+    return 0;
+}
+
+} // namespace
+
+std::optional<xkb_layout_index_t> layoutInUse() {
+    if (!isKWin())
+        return layoutOfGnome();
+    const QVariant number = DBus::ask(QDBusConnection::sessionBus(), "org.kde.keyboard", "/Layouts",
+                                      "org.kde.KeyboardLayouts", "getLayout");
+    return number.isValid() ? std::optional(number.toUInt()) : std::nullopt;
+}
