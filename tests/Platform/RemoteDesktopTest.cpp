@@ -5,6 +5,7 @@
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Input/WaylandInputEvents.h"
 #include "Platform/Input/X11Clipboard.h"
+#include "Platform/Programs/GLibMemory.h"
 #include "support/CapturedLog.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"
@@ -222,6 +223,34 @@ TEST_F(RemoteDesktopTest, ChangesNoModifierWhileIBusHasAKey) {
         clock.advance(1ms);
         return take() == "key-29";
     }));
+}
+
+TEST_F(RemoteDesktopTest, PressesTheKeysOfTheLayoutInUseOfWhichTheDisplayHasNotHeard) {
+    QProcess::execute("setxkbmap", {"us,fr"});
+    startAllowed();
+    const auto selectAll = [&] {
+        for (const bool isDown : {true, false})
+            input->postKey(*KeyCodes::of('A'), isDown, Modifier::Command);
+        return take();
+    };
+    const QString english = "key+29 key+30 key-30 key-29", french = "key+29 key+16 key-16 key-29";
+    const FromGLib<GSettings> gnome(g_settings_new("org.gnome.desktop.input-sources"));
+    const auto set = [&](const char *key, const char *sources) {
+        g_settings_set_value(gnome.get(), key, g_variant_new_parsed(sources));
+        g_settings_sync();
+    };
+    set("sources", "[('xkb', 'us'), ('ibus', 'libpinyin'), ('xkb', 'fr')]");
+    EXPECT_EQ(selectAll(), english);
+    set("mru-sources", "[('xkb', 'de'), ('xkb', 'fr'), ('xkb', 'us')]"); // the first one has been removed
+    EXPECT_EQ(selectAll(), french);
+    for (const char *key : {"sources", "mru-sources"})
+        g_settings_reset(gnome.get(), key);
+
+    qputenv("XDG_CURRENT_DESKTOP", "KDE");
+    for (portal.layout = 0; portal.layout < 2; ++portal.layout)
+        EXPECT_EQ(selectAll(), portal.layout == 0 ? english : french);
+    qunsetenv("XDG_CURRENT_DESKTOP");
+    QProcess::execute("setxkbmap", {"us"});
 }
 
 TEST(WaylandInputEvents, SeesCapsLockByTheLampsOfTheKeyboards) {

@@ -20,12 +20,14 @@ public:
     bool hesitates = false; // the person, who then leaves the question open
     int unanswered = 0;     // so many of the next calls get no answer
     QString gnome = "48.2";
+    uint layout = 0; // that is in use, as KDE tells it
 
     TestRemoteDesktop() {
-        for (const QString &part : {path, gnomesPath})
+        for (const QString &part : {path, gnomesPath, QString("/Layouts")})
             bus.registerVirtualObject(part, this, QDBusConnection::SubPath);
         bus.registerService("org.freedesktop.portal.Desktop");
-        for (const char *part : {"org.gnome.Shell", "org.gnome.Shell.ScreenShield", "org.gnome.Mutter.IdleMonitor"})
+        for (const char *part :
+             {"org.gnome.Shell", "org.gnome.Shell.ScreenShield", "org.gnome.Mutter.IdleMonitor", "org.kde.keyboard"})
             bus.registerService(part);
     }
     ~TestRemoteDesktop() override { QDBusConnection::disconnectFromBus(bus.name()); }
@@ -68,6 +70,8 @@ public:
         if (method == "Get")
             return bus.send(call.createReply(
                 QVariant::fromValue(call.path().startsWith(gnomesPath) ? QDBusVariant(gnome) : QDBusVariant(version))));
+        if (method == "getLayout")
+            return bus.send(call.createReply(layout));
         if (method == "GetIdletime")
             return bus.send(call.createReply(0ULL));
         if (method.startsWith("Notify"))

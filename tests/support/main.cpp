@@ -55,6 +55,7 @@ int main(int argc, char **argv) {
     qunsetenv("XDG_STATE_HOME");
     qputenv("XDG_DATA_HOME", (folder.path() + "/data").toUtf8());
     qputenv("XDG_CONFIG_HOME", (folder.path() + "/config").toUtf8());
+    qputenv("GSETTINGS_BACKEND", "memory"); // the service that keeps the desktop's settings knows another folder
     qputenv("LC_ALL", "C.UTF-8"); // whatever language the person speaks
     qunsetenv("LANGUAGE");
     // Never on the developer's own desktop, whose pointer, applications and services would have a hand in the test.
