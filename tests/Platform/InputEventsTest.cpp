@@ -137,8 +137,13 @@ TEST_F(InputEventsTest, PressesChordsOnRealKeys) {
         const char *layout;
         char key;
         xkb_keysym_t pressed;
-    } cases[] = {{"ru,us", 'F', XKB_KEY_Cyrillic_a}, {"de", 'Z', XKB_KEY_z},           {"de", '=', XKB_KEY_KP_Add},
-                 {"de", '-', XKB_KEY_minus},         {"fr", '-', XKB_KEY_KP_Subtract}, {"fr", '1', XKB_KEY_ampersand}};
+    } cases[] = {{"ru,us", 'F', XKB_KEY_Cyrillic_a},
+                 {"ru,fr", 'A', XKB_KEY_Cyrillic_shorti},
+                 {"de", 'Z', XKB_KEY_z},
+                 {"de", '=', XKB_KEY_KP_Add},
+                 {"de", '-', XKB_KEY_minus},
+                 {"fr", '-', XKB_KEY_KP_Subtract},
+                 {"fr", '1', XKB_KEY_ampersand}};
     for (const auto &[layout, key, pressed] : cases) {
         setLayout(layout);
         input->postKey(*KeyCodes::of(key), true, Modifier::Command);

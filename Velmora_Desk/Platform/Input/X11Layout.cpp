@@ -165,9 +165,8 @@ QHash<quint16, xcb_keycode_t> X11Layout::places() const {
     QHash<quint16, xcb_keycode_t> places;
     QHash<xcb_keycode_t, quint16> owners;
     // A key that has moved swaps places with the key that was there.
-    const auto follow = [&](quint16 keyCode, xkb_keysym_t symbol) {
-        const Key key = keys.value(symbol);
-        if (!symbol || key.withShift || !owners.contains(key.code) || isDigitKey(key.code))
+    const auto follow = [&](quint16 keyCode, Key key) {
+        if (key.withShift || !owners.contains(key.code) || isDigitKey(key.code))
             return;
         const quint16 other = std::exchange(owners[key.code], keyCode);
         const xcb_keycode_t left = std::exchange(places[keyCode], key.code);
@@ -185,11 +184,13 @@ QHash<quint16, xcb_keycode_t> X11Layout::places() const {
         owners.insert(place, keyCode);
 
     for (const auto &key : namedKeys)
-        follow(key.keyCode, key.symbol);
-    // With another alphabet, programs read all their shortcuts as on a US keyboard; and the digits' keys everywhere.
-    for (const char character : isLatin() ? KeyCodes::characters : "") {
-        if (character != ' ' && !std::isdigit(character))
-            follow(*KeyCodes::of(character), xkb_keysym_to_lower(xkb_keysym_t(character)));
+        follow(key.keyCode, keys.value(key.symbol));
+    // With another alphabet, programs read the letters of their shortcuts as in the first of the person's layouts that
+    // has them, and all else as on a US keyboard; and the digits' keys everywhere.
+    for (const char character : KeyCodes::characters) {
+        if (isLatin() ? character != ' ' && !std::isdigit(character) : std::isalpha(character))
+            follow(*KeyCodes::of(character),
+                   (isLatin() ? keys : otherKeys).value(xkb_keysym_to_lower(xkb_keysym_t(character))));
     }
     return places;
 }
