@@ -82,6 +82,16 @@ TEST_F(TextFocusTest, KnowsWhetherAnotherProgramTakesText) {
     EXPECT_TRUE(becomes(false)) << "it has ended";
 }
 
+TEST_F(TextFocusTest, AsksAProgramThatTellsOnlyWhatHasLostTheFocus) {
+    listen();
+    OtherProgram other("other");
+    ASSERT_TRUE(isFoundWriting(other));
+    other.tell("another text, but tell only what was left");
+    const Clock::Duration start = clock.elapsed();
+    waitUntil([&] { return focus->isIn(other.processId()) == false || clock.elapsed() - start > 1s; });
+    EXPECT_EQ(focus->isIn(other.processId()), true);
+}
+
 TEST_F(TextFocusTest, KnowsATerminalWithinAnotherProgram) {
     listen();
     OtherProgram other("other");

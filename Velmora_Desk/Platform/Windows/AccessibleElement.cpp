@@ -250,10 +250,11 @@ std::optional<AccessibleElement> AccessibleElement::findFocused() const {
     ask(*this, "GetRelationSet");
 
     // What is around the focus, or only passes the keyboard on, may say that it has it too: what takes text counts.
+    // One window after the other, the newest first: there it most often is, and not all programs tell which is active.
     std::optional<AccessibleElement> found;
-    QList<AccessibleElement> open = childrenOf(*this);
-    for (int count = 0; count < mostSearched && !open.isEmpty(); ++count) {
-        const AccessibleElement element = open.takeFirst();
+    QList<AccessibleElement> windows = childrenOf(*this), open;
+    for (int count = 0; count < mostSearched && !(open.isEmpty() && windows.isEmpty()); ++count) {
+        const AccessibleElement element = open.isEmpty() ? windows.takeLast() : open.takeFirst();
         const std::optional<uint> states = statesOf(element);
         if (!states)
             break;

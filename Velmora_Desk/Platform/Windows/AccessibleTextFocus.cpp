@@ -17,11 +17,8 @@ const QString dbus = "org.freedesktop.DBus";
 // A program that comes to the front counts as having no text field unless it reports one within this time.
 constexpr auto answeringTime = 250ms;
 // A program hears of a click later than we do, may only begin to describe itself when it is first asked, and is busy
-// while it starts.
+// while it starts. Firefox tells even later of what kind the text fields in its pages are.
 constexpr std::chrono::milliseconds pausesBetweenQuestions[] = {120ms, 1000ms, 5000ms};
-
-// Firefox tells of what kind the text fields in its pages are only some time after it was first asked.
-constexpr auto kindsTime = 1s;
 
 // Some programs tell that lists and tabs have got the focus, while one still writes in a text field of before.
 constexpr qsizetype mostRemembered = 5;
@@ -150,16 +147,16 @@ std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId)
     return Place{read, enter};
 }
 
+// GTK 4.8 tells that a text has lost it to a new window, but not what has it there: until the program has been asked,
+// one writes on.
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
-    const bool hasGot = event.arguments().value(1).toInt() == 1;
-    writing.refreshAfter([this, hasGot, program = event.service(), path = event.path()] {
-        if (hasGot)
+    if (event.arguments().value(1).toInt() == 1) {
+        writing.refreshAfter([this, program = event.service(), path = event.path()] {
             setFocused(program, path);
-        changed += program;
-    });
-    nextLook = clock.after(kindsTime, main, [this, program = event.service()] {
-        writing.refreshAfter([this, program] { changed += program; });
-    });
+            changed += program;
+        });
+    }
+    askLater(0);
 }
 
 void AccessibleTextFocus::ownerChanged(const QString &program, const QString &, const QString &now) {
@@ -186,6 +183,10 @@ void AccessibleTextFocus::askAgain(qsizetype attempt) {
     if (askedProcess == getpid())
         return;
     writing.refreshAfter([this, processId = askedProcess] { soughtProcess = processId; });
+    askLater(attempt);
+}
+
+void AccessibleTextFocus::askLater(qsizetype attempt) {
     if (attempt < std::ssize(pausesBetweenQuestions))
         nextQuestion = clock.after(pausesBetweenQuestions[attempt], main, [=, this] { askAgain(attempt + 1); });
 }

@@ -36,6 +36,7 @@ private:
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);
     Q_SLOT void programsChanged();
     void askAgain(qsizetype attempt);
+    void askLater(qsizetype attempt);
 
     TextFields read();
     std::optional<TextField> textFieldOf(const QString &program) const;
@@ -48,7 +49,7 @@ private:
     qint64 askedProcess = 0;
     std::atomic<qint64> undecidedProcess = 0;
     std::atomic<bool> isInOurs = false;
-    Timer nextQuestion, decision, secondLook, nextLook;
+    Timer nextQuestion, decision, secondLook;
 
     // Only for the reading. Programs are known by the names that the bus gives them.
     QDBusConnection bus{QString()};

@@ -5,6 +5,8 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVariant>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
@@ -143,6 +145,17 @@ int main(int argc, char **argv) {
                  QAccessibleEvent event(new QPushButton(&window), QAccessible::Focus);
                  QAccessible::updateAccessibility(&event);
              }
+         }},
+        {"another text, but tell only what was left",
+         [&] {
+             const auto tell = QAccessible::installUpdateHandler([](QAccessibleEvent *) {});
+             const auto other = new QLineEdit;
+             layout.addWidget(other);
+             other->setFocus();
+             QAccessible::installUpdateHandler(tell);
+             QDBusConnection("a11y").send(
+                 QDBusMessage::createSignal("/left", "org.a11y.atspi.Event.Object", "StateChanged")
+                 << "focused" << 0 << 0 << QVariant::fromValue(QDBusVariant(0)));
          }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},
