@@ -86,6 +86,10 @@ TEST_F(TextFocusTest, AsksAProgramThatTellsOnlyWhatHasLostTheFocus) {
     listen();
     OtherProgram other("other");
     ASSERT_TRUE(isFoundWriting(other));
+    for (const bool isText : {false, true}) { // by then it has answered
+        other.tell(isText ? "text" : "button");
+        ASSERT_TRUE(waitUntil([&] { return focus->isIn(other.processId()) == isText; }));
+    }
     other.tell("another text, but tell only what was left");
     const Clock::Duration start = clock.elapsed();
     waitUntil([&] { return focus->isIn(other.processId()) == false || clock.elapsed() - start > 1s; });

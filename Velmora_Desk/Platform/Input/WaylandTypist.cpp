@@ -62,8 +62,8 @@ void WaylandKeys::sendButton(xcb_button_t button, bool down) {
     remote.setButton(button == 1 ? BTN_LEFT : button == 2 ? BTN_MIDDLE : BTN_RIGHT, down);
 }
 
-// Presses keys only for what all of the person's layouts write alike: only Wayland programs know which layout is in
-// use.
+// Presses keys only for what all of the person's layouts write alike: GNOME doesn't tell which one is in use where each
+// window has its own.
 void WaylandTypist::type(const QString &text, Aim aim) {
     if (!isOnTarget(aim))
         return;
