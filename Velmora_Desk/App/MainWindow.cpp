@@ -85,7 +85,6 @@ void MainWindow::show(bool takesKeyboard) {
         view->setFramePosition(movedInto(area, frame).topLeft());
         for (const auto moved : {&QWindow::xChanged, &QWindow::yChanged})
             connect(view.get(), moved, this, &MainWindow::awaitRest);
-        bookmark.leadBack(*view);
     }
     view->setProperty("_q_showWithoutActivating", !takesKeyboard);
     view->show();
@@ -99,7 +98,7 @@ void MainWindow::hide() {
     if (view) {
         place = view->framePosition();
         border = view->frameGeometry().size() - view->size();
-        bookmark.put(*view);
+        view->hide(); // its screens note where the person is
     }
     view.reset();
     giveBackFreedMemory();
@@ -147,11 +146,8 @@ void MainWindow::awaitRest() {
 }
 
 bool MainWindow::eventFilter(QObject *object, QEvent *event) {
-    const bool isBegun = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress;
-    if (isBegun)
+    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress)
         Q_EMIT personActs();
-    if (isBegun || event->type() == QEvent::Wheel)
-        bookmark.close();
     if (event->type() != QEvent::Close)
         return QObject::eventFilter(object, event);
     event->ignore();

@@ -3,7 +3,6 @@
 #include "Base/Clock.h"
 #include "Platform/Input/HeldKeys.h"
 #include "Platform/Windows/ScreenAreas.h"
-#include "Views/Bookmark.h"
 
 #include <QPoint>
 #include <QQuickView>
@@ -56,7 +55,6 @@ private:
     static constexpr QSize roomForFrame{10, 40};
     QSize border = roomForFrame; // what they have taken last
     std::optional<QPoint> place; // of its frame, where the person has left it
-    Bookmark bookmark;
     Timer rest;
     int looks = 0; // at where it lies are still to come
     ScreenAreas areas;

@@ -1,4 +1,5 @@
 import QtQuick
+import Velmora
 
 // Shows the topmost screen of the stack. Covered screens keep their state, not their picture.
 ModalHost {
@@ -7,11 +8,18 @@ ModalHost {
     required property var navigation
     required property var updates
     readonly property alias item: view.item
+    readonly property QtObject topmost: navigation.topmost
 
+    onTopmostChanged: {
+        bookmark.put()
+        view.screen = topmost
+        bookmark.leadBack(topmost)
+    }
+
+    Bookmark { id: bookmark }
     ScreenView {
         id: view
         anchors.fill: parent
-        screen: stack.navigation.topmost
         focus: true
         onLoaded: item.forceActiveFocus()
     }

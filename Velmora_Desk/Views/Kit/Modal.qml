@@ -26,16 +26,21 @@ Item {
     anchors.fill: parent
     onShownChanged: {
         state_.isAskedFor = Modals.guard?.isAtWork ?? false
+        state_.isFromBefore = false
         Qt.callLater(state_.follow)
     }
-    Component.onCompleted: if (shown) Qt.callLater(state_.follow)
+    Component.onCompleted: {
+        state_.isFromBefore = shown
+        Qt.callLater(state_.follow)
+    }
     Component.onDestruction: state_.close()
 
     readonly property QtObject state_: QtObject {
         property Item sheet
         property Item focusBefore
         property bool isAskedFor // by a press of the person
-        readonly property bool isUntimely: modal.blocks && !isAskedFor && (Modals.guard?.isWriting ?? false)
+        property bool isFromBefore // it was open when its screen was left: whoever wrote in it goes on there
+        readonly property bool isUntimely: modal.blocks && !isAskedFor && !isFromBefore && (Modals.guard?.isWriting ?? false)
         onIsUntimelyChanged: Qt.callLater(follow)
 
         function follow() { modal.shown ? open() : close() }

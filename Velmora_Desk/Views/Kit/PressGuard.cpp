@@ -135,7 +135,7 @@ bool PressGuard::isStray(const QKeyEvent &key) {
     if (key.type() == QEvent::KeyRelease)
         return false;
     const qreal time = timeOf(key);
-    if ((isActing || key.key() == Qt::Key_Escape) && isUnseen(focused, time))
+    if (((isActing && !isTyping) || key.key() == Qt::Key_Escape) && isUnseen(focused, time))
         return true;
     const bool isSoon = key.key() == lastKey && time - lastKeyTime < slowestDoubleClick();
     const bool isForEach = lastFocus.is(focused) && (isTyping || takesEachClick(focused));

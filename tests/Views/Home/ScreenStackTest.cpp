@@ -103,6 +103,43 @@ TEST_F(ScreenStackTest, AWindowThatIsOpenedAgainHasTheKeyboardInItsScreen) {
     EXPECT_EQ(next.focused(), "Home Screen");
 }
 
+TEST_F(ScreenStackTest, WhoWritesGoesOnThereWhenTheDeviceIsBackOrTheWindow) {
+    users.insertUser({.name = "Marie", .isDefaultUser = true});
+    navigation.push(ScreenType::sideMenuView);
+    settle();
+    sideMenu.selectMenuItem("Rapid Task Create");
+    settle();
+    const auto text = [](TestWindow &window) { return window.find("Text")->property("text").toString(); };
+    window.click("Text");
+    for (const char *letter : {"a", "b", "c", "d"})
+        window.press(Qt::Key_A, letter);
+    window.press(Qt::Key_Left);
+    window.press(Qt::Key_Left, {}, Qt::ShiftModifier);
+
+    navigation.interrupt(ScreenType::sleepModeView);
+    settle();
+    window.press(Qt::Key_A, "-"); // he hasn't looked up
+    navigation.replace(ScreenType::sideMenuView);
+    window.press(Qt::Key_A, "C");
+    EXPECT_EQ(text(window), "abCd");
+
+    window.hide();
+    TestWindow next(*this);
+    next.press(Qt::Key_A, "!");
+    EXPECT_EQ(text(next), "abC!d");
+
+    next.click("Applications section");
+    next.find("Add application")->forceActiveFocus(); // the section is still unfolding
+    next.press(Qt::Key_Return);
+    next.press(Qt::Key_A, "g");
+    navigation.interrupt(ScreenType::sleepModeView);
+    settle();
+    navigation.replace(ScreenType::sideMenuView);
+    EXPECT_TRUE(waitUntil([&] { return next.focused() == "Search"; })) << next.focused().toStdString();
+    next.press(Qt::Key_Space, " ");
+    EXPECT_EQ(next.activeFocusItem()->property("text").toString(), "g ");
+}
+
 TEST_F(ScreenStackTest, TabReachesEveryControlOfEveryScreen) {
     navigation.push(ScreenType::sideMenuView);
     users.insertUser({.name = "Marie", .isDefaultUser = true});
