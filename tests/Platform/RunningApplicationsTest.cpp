@@ -189,7 +189,7 @@ TEST(InstalledApplications, AreFoundByTheClassOfTheirWindows) {
         QFile::setPermissions(program.filePath(), QFile::ReadOwner | QFile::ExeOwner);
     qputenv("PATH", (programs.path() + ":" + qEnvironmentVariable("PATH")).toUtf8());
     install("org.example.Abacus", "Name=Abacus\nExec=env LANG=C /usr/bin/fine-abacus --new-window %U");
-    install("abacus-helper", "Name=Helper\nExec=fine-abacus\nNoDisplay=true");
+    install("abacus-helper", "Name=Helper\nExec=fine-abacus\nNoDisplay=true\nStartupWMClass=fine-abacus");
     install("web-mail", "Name=Web Mail\nExec=fine-browser --app-id=mail\nStartupWMClass=crx_mail");
     for (const char *settings : {"a-pen-settings", "z-pen-settings"})
         install(settings, "Name=Pen Settings\nExec=pen --preferences");
@@ -200,6 +200,7 @@ TEST(InstalledApplications, AreFoundByTheClassOfTheirWindows) {
                                                            {"abacus", "Abacus"},
                                                            {"Pen", "Pen"},
                                                            {"Pen.py", "Pen"},
+                                                           {"pen ink", "Pen"},
                                                            {"crx_mail", "Web Mail"},
                                                            {"fine-browser", ""},
                                                            {"fine-terminal", ""},

@@ -112,16 +112,20 @@ std::optional<InstalledApplication> applicationOfClass(const QString &windowClas
     std::optional<InstalledApplication> best;
     qsizetype bestRank = std::numeric_limits<qsizetype>::max();
     for (const InstalledApplication &application : installed) {
-        // The command comes last: the entry for a program's settings often has the same command.
+        // A hidden entry may claim the windows of a program in the menus: it counts only where none of those fits. The
+        // command comes last: the entry for a program's settings often has the same command.
         const QStringList names = {withoutEnding(application.windowClass), application.identifier.toLower(),
                                    application.identifier.section('.', -1).toLower(), application.command.toLower()};
         const qsizetype match = wanted.isEmpty() ? -1 : names.indexOf(wanted);
-        if (const qsizetype rank = 2 * match + !application.isInMenus; match >= 0 && rank < bestRank) {
+        const qsizetype rank = application.isInMenus ? match : match + names.size();
+        if (match >= 0 && rank < bestRank) {
             best = application;
             bestRank = rank;
         }
     }
-    return best;
+    // Each panel of Cinnamon's settings has a class of its own, such as "cinnamon-settings sound".
+    const QString program = windowClass.section(' ', 0, 0);
+    return best || program == windowClass ? best : applicationOfClass(program, installed);
 }
 
 std::optional<InstalledApplication> applicationOfJavaProgram(qint64 processId,
