@@ -18,6 +18,7 @@ constexpr auto farewell = 800ms;  // how long the link's last words may take
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
 constexpr auto dictationIsCopied = "Nothing is typed into this window. What you said is on the clipboard.";
 constexpr auto noOtherAppearance = "Night mode can't be switched here: the desktop has no theme for it.";
+constexpr auto notOpened = "It can't be opened: no program here does that.";
 constexpr auto notLocked = "The screen isn't locked: no program here does that, or you have no password.";
 constexpr auto maybeUnsaved = "Is everything saved? To shut the computer down, ask for it once more.";
 constexpr auto cannotStore = "Your settings can't be stored on this computer. Its disk may be full.";
@@ -62,6 +63,7 @@ AppDelegate::AppDelegate(Services &services)
     untypedDictations = services.audio.untyped().add(services.main, [this] { toasts.show(dictationIsCopied); });
     appearanceFailures =
         services.systemActions.appearanceFailures.add(services.main, [this] { toasts.show(noOtherAppearance); });
+    openFailures = services.desktop.openFailures.add(services.main, [this] { toasts.show(notOpened); });
     lockFailures = services.desktop.lockFailures.add(services.main, [this] { toasts.show(notLocked, 5s); });
     shutDownDoubts = services.desktop.shutDownDoubts.add(services.main, [this] { toasts.show(maybeUnsaved, 5s); });
     connect(&services.databaseWatch, &DatabaseWatch::failing, this, [this] { toasts.show(cannotStore); });

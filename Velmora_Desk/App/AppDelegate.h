@@ -39,7 +39,7 @@ private:
     GlobalToastManager toasts;
     MainWindow window;
     Timer firstCheck;
-    Subscription refusals, untypedDictations, appearanceFailures, lockFailures, shutDownDoubts;
+    Subscription refusals, untypedDictations, appearanceFailures, openFailures, lockFailures, shutDownDoubts;
     bool hasStartedFocusObserver = false;
     bool haveScreensStarted = false;
 };

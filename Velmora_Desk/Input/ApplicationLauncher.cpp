@@ -61,8 +61,9 @@ bool isOpened(const ApplicationLauncher::Opening &opening, const RunningApplicat
 
 void ApplicationLauncher::open(const QString &name) {
     worker.post([this, name] {
-        if (const auto application = resolve(name))
-            begin(*application);
+        const auto application = resolve(name);
+        if (!application || !begin(*application))
+            desktop.openFailures.notify();
     });
 }
 

@@ -401,7 +401,11 @@ TEST_F(DesktopActionsTest, StartsPrograms) {
     EXPECT_EQ(desktop->launch({.path = entry.fileName()}).error, "");
     EXPECT_TRUE(waitUntil([&] { return QFile::exists(folder.filePath("it's; here")); }));
     EXPECT_NE(desktop->launch({.path = folder.filePath("none.desktop")}).error, "");
-    EXPECT_NE(desktop->open(QUrl("no-such-scheme:1")), "");
+    int failures = 0;
+    const Subscription listening = desktop->openFailures.add(main, [&] { ++failures; });
+    EXPECT_NE(desktop->open(QUrl("https://example.com")), "");
+    settle();
+    EXPECT_EQ(failures, 1);
 }
 
 TEST_F(DesktopActionsTest, ClosesTheOverviewInWhichAProgramWouldStaySmall) {
@@ -409,7 +413,7 @@ TEST_F(DesktopActionsTest, ClosesTheOverviewInWhichAProgramWouldStaySmall) {
     GnomeShell shell;
     ASSERT_TRUE(bus.registerObject("/org/gnome/Shell", &shell, QDBusConnection::ExportAllProperties));
     ASSERT_TRUE(bus.registerService("org.gnome.Shell"));
-    desktop->open(QUrl("no-such-scheme:1"));
+    desktop->launch({.path = installEntry("true", "Name=True\nExec=true")});
     EXPECT_TRUE(waitUntil([&] { return !shell.isOverviewActive; }));
     shell.isOverviewActive = true;
     X11RunningApplications().activate({.name = "In front, of a Wayland session"});

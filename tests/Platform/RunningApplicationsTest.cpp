@@ -212,6 +212,20 @@ TEST(InstalledApplications, AreFoundByTheClassOfTheirWindows) {
             << windowClass;
 }
 
+TEST(InstalledApplications, OpenWhatTheySayUnlessThePersonHasChosenOne) {
+    install("a-hidden", "Name=Hidden\nExec=true\nNoDisplay=true\nInitialPreference=9\nMimeType=text/plain;");
+    install("an-office", "Name=Office\nExec=true\nMimeType=text/plain;");
+    install("editor", "Name=Editor\nExec=true\nInitialPreference=5\nMimeType=text/html;text/plain;");
+    const auto nameOf = [](const char *macApplication) {
+        return counterpartOf(macApplication, installedApplications()).value_or(InstalledApplication()).name;
+    };
+    EXPECT_EQ(nameOf("textedit"), "Editor");
+    EXPECT_EQ(nameOf("music"), "");
+    writeFile(qEnvironmentVariable("XDG_CONFIG_HOME") + "/mimeapps.list",
+              "[Default Applications]\ntext/plain=an-office.desktop\n");
+    EXPECT_TRUE(waitUntil([&] { return nameOf("textedit") == "Office"; }));
+}
+
 TEST(RunningApplications, FollowsTheWindows) {
     install("org.example.Sums", "Name=Fine Sums\nCategories=Calculator;");
     const auto running = RunningApplications::create();

@@ -31,7 +31,7 @@ public:
     // The models of its speech engine, which are not installed with it here.
     void installSpeech();
     // An application with an icon, whose command opens an `OtherProgram` of that name unless another is given.
-    // `opens` is a type for which it is the person's choice, such as "x-scheme-handler/http".
+    // `opens` is a type for which it is the person's choice, such as "x-scheme-handler/https".
     void installApplication(const QString &name, const QString &command = {}, const QString &opens = {});
 
     void start(const QStringList &arguments = {});

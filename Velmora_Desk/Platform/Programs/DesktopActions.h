@@ -54,7 +54,9 @@ public:
     virtual QString openNetworkSettings() = 0;
     virtual QString openTaskManager() = 0;
 
-    // Hear of it when the person wanted the screen locked, and it isn't.
+    // Hear of it when the person wanted something opened, and no program here does that.
+    Listeners openFailures;
+    // And when they wanted the screen locked, and it isn't.
     Listeners lockFailures;
     // And when nobody here would ask before the computer is shut down: it only is if it is wanted once more.
     Listeners shutDownDoubts;

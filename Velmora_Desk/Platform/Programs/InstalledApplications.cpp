@@ -41,6 +41,26 @@ bool isInCinnamonsMenu(GDesktopAppInfo *entry, const QStringList &onlyShowIn) {
            qstrcmp(g_app_info_get_executable(G_APP_INFO(entry)), "gnome-control-center") != 0;
 }
 
+// What the person hasn't chosen GLib takes from a list that a tool of its own has made. KDE needs none: it asks the
+// entries, and takes the one that calls itself the best.
+std::optional<InstalledApplication> favouriteFor(const char *type, const QList<InstalledApplication> &installed) {
+    std::optional<InstalledApplication> best;
+    int highest = -1;
+    for (const InstalledApplication &application : installed) {
+        const FromGLib<GDesktopAppInfo> entry(
+            g_desktop_app_info_new_from_filename(QFile::encodeName(application.path)));
+        const char **const types = entry ? g_app_info_get_supported_types(G_APP_INFO(entry.get())) : nullptr;
+        if (!application.isInMenus || !types || !g_strv_contains(types, type))
+            continue;
+        const int preference = takeText(g_desktop_app_info_get_string(entry.get(), "InitialPreference")).toInt();
+        if (preference > highest) {
+            best = application;
+            highest = preference;
+        }
+    }
+    return best;
+}
+
 } // namespace
 
 QList<InstalledApplication> installedApplications() {
@@ -159,13 +179,13 @@ std::optional<InstalledApplication> counterpartOf(const QString &macApplication,
                                                        {"finder", "inode/directory"}};
     const char *const type = opens.value(macApplication);
     const FromGLib<GAppInfo> chosen(type ? g_app_info_get_default_for_type(type, false) : nullptr);
-    if (!chosen)
-        return std::nullopt;
-    const QString entry = QString::fromUtf8(g_app_info_get_id(chosen.get()));
+    const QString entry = chosen ? QString::fromUtf8(g_app_info_get_id(chosen.get())) : QString();
     const auto found = std::find_if(installed.begin(), installed.end(), [&](const InstalledApplication &application) {
         return application.identifier + ".desktop" == entry;
     });
-    return found == installed.end() ? std::nullopt : std::optional(*found);
+    if (found != installed.end())
+        return *found;
+    return type ? favouriteFor(type, installed) : std::nullopt;
 }
 
 bool canReadInstalledApplications() {

@@ -33,6 +33,7 @@ public:
     QString openTaskManager() override;
 
 private:
+    QString told(const QString &error);
     void lockNow();
     bool isLocked() const;
     void touchPointer();

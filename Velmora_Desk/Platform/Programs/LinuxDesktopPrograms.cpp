@@ -93,20 +93,26 @@ Launch LinuxDesktop::launch(const InstalledApplication &application, const QUrl 
     return entry ? launchEntry(entry, address) : Launch{.error = "its desktop entry can't be used"};
 }
 
+// Who wants something opened hears of it when nothing comes.
+QString LinuxDesktop::told(const QString &error) {
+    if (!error.isEmpty())
+        openFailures.notify();
+    return error;
+}
+
 QString LinuxDesktop::open(const QUrl &url) {
-    leaveOverview();
-    GError *error = nullptr;
-    g_app_info_launch_default_for_uri(url.toEncoded(), launchContext().get(), &error);
-    return textOf(error);
+    const auto application = counterpartOf(url.isLocalFile() ? "finder" : "safari", installedApplications());
+    return told(application ? launch(*application, url).error : "no program opens it");
 }
 
 QString LinuxDesktop::openSystemSettings() {
-    return launchFirst({"org.gnome.Settings", "gnome-control-center", "systemsettings", "cinnamon-settings",
-                        "xfce-settings-manager", "matecc", "lxqt-config"});
+    return told(launchFirst({"org.gnome.Settings", "gnome-control-center", "systemsettings", "cinnamon-settings",
+                             "xfce-settings-manager", "matecc", "lxqt-config"}));
 }
 
 QString LinuxDesktop::openBluetoothSettings() {
-    return launchFirst({"gnome-bluetooth-panel", "kcm_bluetooth", "cinnamon-settings-bluetooth", "blueman-manager"});
+    return told(
+        launchFirst({"gnome-bluetooth-panel", "kcm_bluetooth", "cinnamon-settings-bluetooth", "blueman-manager"}));
 }
 
 QString LinuxDesktop::openNetworkSettings() {
@@ -116,6 +122,6 @@ QString LinuxDesktop::openNetworkSettings() {
 }
 
 QString LinuxDesktop::openTaskManager() {
-    return launchFirst({"gnome-system-monitor", "org.gnome.SystemMonitor", "org.kde.plasma-systemmonitor",
-                        "xfce4-taskmanager", "mate-system-monitor", "lxtask", "qps"});
+    return told(launchFirst({"gnome-system-monitor", "org.gnome.SystemMonitor", "org.kde.plasma-systemmonitor",
+                             "xfce4-taskmanager", "mate-system-monitor", "lxtask", "qps"}));
 }

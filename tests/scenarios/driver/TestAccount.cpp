@@ -21,7 +21,7 @@ TestAccount::TestAccount(Program &program) {
                          {"oauthTokenAddress", address.arg("token")},
                          {"calendarServiceAddress", service.address("/calendar/v3")},
                          {"connectivityProbeAddress", service.address("/generate_204")}});
-    program.installApplication("Browser", R"x(node -e "fetch(process.argv[1])" %u)x", "x-scheme-handler/http");
+    program.installApplication("Browser", R"x(node -e "fetch(process.argv[1])" %u)x", "x-scheme-handler/https");
     service.answer = [this](const WebServer::Request &request) { return answer(request); };
 }
 
