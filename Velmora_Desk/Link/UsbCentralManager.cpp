@@ -70,7 +70,7 @@ void UsbCentralManager::connectByItself() {
 void UsbCentralManager::setConnected(bool isConnected) {
     if (!isConnected)
         nextTry = clock.after(pauseAfterEnd, main, [this] {
-            if (usbManager.isIdle())
+            if (!usbManager.isConnecting())
                 connectByItself();
         });
     if (std::exchange(connected, isConnected) == isConnected)
@@ -92,7 +92,7 @@ void UsbCentralManager::setSleepingOrLocked(bool isSleepingOrLocked) {
     if (isSleepingOrLocked)
         return;
     usbManager.noteWakeUp();
-    if (usbManager.isIdle())
+    if (!usbManager.isConnecting())
         connectByItself();
 }
 

@@ -31,7 +31,7 @@ public:
     bool startConnection();
     void dropReconnect(const QString &reason);
     bool isConnected() const { return isIn(State::Up); }
-    bool isIdle() const { return isIn(State::Idle); }
+    bool isConnecting() const { return isIn(State::Connecting); }
 
     // Ends the connection. Returns at once. `closed` follows on the main thread, after the last line of this connection
     // has been handled and before the first of the next.

@@ -47,6 +47,20 @@ TEST_F(UsbCentralManagerTest, ConnectsByItselfOnlyWhenItMay) {
     EXPECT_TRUE(link.isConnected());
 }
 
+TEST_F(UsbCentralManagerTest, ConnectsAgainHoweverLongTheClosingTakes) {
+    connectDevice();
+    std::promise<void> end;
+    link.usbManager.sendImageFile({}, "/none", [&](bool) { end.get_future().wait(); }); // holds up the link
+    link.resetConnection();
+    EXPECT_TRUE(waitUntil([&] { return !link.isConnected(); }));
+    clock.pass(1min);
+    QCoreApplication::processEvents();
+    end.set_value();
+    clock.advance(1s);
+    greet();
+    EXPECT_TRUE(link.isConnected());
+}
+
 TEST_F(UsbCentralManagerTest, WaitsForTheScreenWhileOnlyTheMouseIsOn) {
     UsbDevice mouse(bus, {.vendor = mouseControllerId.first, .product = mouseControllerId.second});
     mouse.plug();

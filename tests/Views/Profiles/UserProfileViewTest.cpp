@@ -176,7 +176,7 @@ TEST_F(UserProfileViewTest, ConnectsAgainAlsoToADeviceThatWasEmptyBeforeTheLinkC
     clock.advance(500ms);
     reportDeviceData(false, false);
     clock.advance(1s);
-    EXPECT_FALSE(link.usbManager.isIdle());
+    EXPECT_TRUE(link.usbManager.isConnecting());
     introduceDevice();
     reportDeviceData(false, false);
     clock.advance(500ms);
