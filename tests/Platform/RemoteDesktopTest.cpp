@@ -131,6 +131,8 @@ TEST_F(RemoteDesktopTest, ComesBackAfterALockButNotWhenThePersonHasEndedIt) {
 
     portal.endSession();
     EXPECT_TRUE(waitUntil([&] {
+        for (const bool down : {true, false}) // a task goes on typing
+            input->postKey(KeyCodes::Return, down);
         clock.advance(1s);
         return !remote->isAllowed();
     }));

@@ -63,6 +63,7 @@ RemoteDesktop::RemoteDesktop(const QString &file, const SleepAndLock &screen, Cl
     connect(&portal, &QDBusServiceWatcher::serviceUnregistered, this, [this] {
         setSession({});
         opening.clear();
+        nextStep.cancel();
         resume();
     });
     if (isRemembered)
@@ -238,7 +239,8 @@ void RemoteDesktop::closed(const QDBusMessage &message) {
 }
 
 void RemoteDesktop::resume() {
-    if (isRemembered && !isPersonAway())
+    const bool isEndUnexplained = allowed && nextStep.isActive(); // the person may have wanted it
+    if (isRemembered && !isPersonAway() && !isEndUnexplained)
         ask();
 }
 
