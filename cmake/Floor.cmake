@@ -27,14 +27,18 @@ function(tests_of folder)
     add_executable(${name}Tests ${tests})
     target_link_libraries(${name}Tests PRIVATE ${arg_USES} TestSupport)
     test_code(${name}Tests)
-    set(command $<TARGET_FILE:${name}Tests>)
     if(arg_DESKTOP)
-        list(PREPEND command ${PROJECT_SOURCE_DIR}/tests/support/with-desktop)
+        run_on_own_desktop(${name}Tests)
     endif()
-    add_test(NAME ${name} COMMAND ${command})
+    add_test(NAME ${name} COMMAND ${name}Tests)
     if(arg_THREADS)
         set_tests_properties(${name} PROPERTIES LABELS threads)
     endif()
+endfunction()
+
+# However the test program is started, it first starts a desktop for itself.
+function(run_on_own_desktop tests)
+    target_link_options(${tests} PRIVATE LINKER:--undefined=enterOwnDesktop) # which main() looks for
 endfunction()
 
 add_subdirectory(tests/support)

@@ -75,8 +75,7 @@ void changeEntry(QJsonObject &message, const QString &list, const QString &key, 
 // touched. When it has settled, the tables, the device and the screen must agree, and hold what was changed last. A
 // long walk, or one through some of the families:
 //
-//     WALK_ROUNDS=500 WALK_SEED=7 WALK_FAMILIES=settings,tasks
-//         tests/support/with-desktop build/bin/ScenariosTests --gtest_filter='BothHands*'
+//     WALK_ROUNDS=500 WALK_SEED=7 WALK_FAMILIES=settings,tasks build/bin/ScenariosTests --gtest_filter='BothHands*'
 class BothHandsTest : public testing::Test {
 protected:
     using Act = void (BothHandsTest::*)();

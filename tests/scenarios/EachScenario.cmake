@@ -1,6 +1,8 @@
 # Read by ctest: asks the test program for its scenarios.
 set(program "@CMAKE_RUNTIME_OUTPUT_DIRECTORY@/ScenariosTests")
-execute_process(COMMAND ${program} --gtest_list_tests OUTPUT_VARIABLE list RESULT_VARIABLE failed)
+# For that it needs no desktop.
+execute_process(COMMAND "@CMAKE_COMMAND@" -E env INSIDE_DESKTOP=1 QT_QPA_PLATFORM=offscreen ${program} --gtest_list_tests
+                OUTPUT_VARIABLE list RESULT_VARIABLE failed)
 if(failed)
     add_test(Scenarios ${program})
 endif()
@@ -11,7 +13,6 @@ foreach(word ${words})
     if(word MATCHES "\\.$")
         set(suite ${word})
     else()
-        add_test(Scenarios.${suite}${word} "@PROJECT_SOURCE_DIR@/tests/support/with-desktop" ${program}
-                 --gtest_filter=${suite}${word})
+        add_test(Scenarios.${suite}${word} ${program} --gtest_filter=${suite}${word})
     endif()
 endforeach()

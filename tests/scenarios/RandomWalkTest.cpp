@@ -17,7 +17,7 @@ int setting(const char *variable, int otherwise) {
 // Somebody who clicks, drags and types without a plan, while the device talks, sleeps and is unplugged. The program
 // must neither end, nor hang, nor leave its window dead. A longer walk, or another one:
 //
-//     WALK_STEPS=2000 WALK_SEED=7 tests/support/with-desktop build/bin/ScenariosTests --gtest_filter='RandomWalk*'
+//     WALK_STEPS=2000 WALK_SEED=7 build/bin/ScenariosTests --gtest_filter='RandomWalk*'
 class RandomWalkTest : public testing::Test {
 protected:
     RandomWalkTest() {

@@ -2,4 +2,4 @@
 
 // Starts this program anew through with-desktop, unless it runs there already: its pointer and keyboard are never those
 // of the person who has started it.
-void enterOwnDesktop(char **arguments);
+extern "C" void enterOwnDesktop(char **arguments);

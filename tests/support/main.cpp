@@ -1,3 +1,5 @@
+#include "support/OwnDesktop.h"
+
 #include "Base/Log.h"
 
 #include <gtest/gtest.h>
@@ -7,6 +9,8 @@
 
 #include <sys/statvfs.h>
 #include <unistd.h>
+
+#pragma weak enterOwnDesktop // only those that need a desktop have it
 
 namespace {
 
@@ -46,6 +50,8 @@ bool hasMemoryFolder(const char *path) {
 
 // Every test program: its data and settings folders are fresh, and gone when it ends. No test waits for a slow disk.
 int main(int argc, char **argv) {
+    if (enterOwnDesktop)
+        enterOwnDesktop(argv);
     testing::InitGoogleTest(&argc, argv);
     if (hasMemoryFolder("/dev/shm"))
         qputenv("TMPDIR", "/dev/shm");
