@@ -7,7 +7,11 @@
 #include <QCoreApplication>
 #include <QElapsedTimer>
 
+#include <filesystem>
+#include <fstream>
 #include <thread>
+
+#include <unistd.h>
 
 namespace {
 
@@ -68,6 +72,27 @@ struct Waker : Queue {
     const Queue *const sleeper = current;
 };
 
+// Whether another thread of this program runs, or would if a processor were free.
+bool isAnotherAtWork() {
+    for (const auto &thread : std::filesystem::directory_iterator("/proc/self/task")) {
+        std::string status;
+        std::getline(std::ifstream(thread.path() / "stat"), status);
+        const QString state = QString::fromStdString(status).section(u')', -1).left(2); // behind its name
+        if (thread.path().filename() != std::to_string(gettid()) && (state == " R" || state == " D"))
+            return true;
+    }
+    return false;
+}
+
+// On a busy machine, a thread would otherwise run out of time before it has had a processor. One that only spins is not
+// waited for.
+void letOthersWork() {
+    QElapsedTimer timer;
+    timer.start();
+    while (isAnotherAtWork() && timer.elapsed() < 1000)
+        std::this_thread::sleep_for(100us);
+}
+
 } // namespace
 
 bool TestClock::pause(Duration duration, const std::stop_token &ending) {
@@ -95,6 +120,7 @@ void TestClock::advance(Duration duration) {
 }
 
 void TestClock::pass(Duration duration, const Queue::Job &afterEach) {
+    letOthersWork();
     const Duration end = elapsed() + duration;
     while (true) {
         {

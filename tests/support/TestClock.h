@@ -24,7 +24,8 @@ public:
     // queue, before the next. Call it on the main thread.
     void advance(Duration duration);
 
-    // The same while something hangs: posts what falls due, and waits for nothing but `afterEach`.
+    // The same while something hangs: posts what falls due once no thread has anything to do, and waits for nothing
+    // but `afterEach`.
     void pass(
         Duration duration, const Queue::Job &afterEach = [] {});
 
