@@ -53,18 +53,21 @@ TEST(KeysScenario, WhatIsRecordedIsWhatIsPlayed) {
 
     RecordingWindow other;
     other.setKeyboardGrabEnabled(true); // what belongs to the desktop comes here too
+    // Qt hands over each key only when the accessibility service has answered for it.
+    const auto takeChord = [&] {
+        QStringList keys;
+        EXPECT_TRUE(eventually([&] {
+            keys = sorted((keys + QStringList(other.take())).join(' ').trimmed());
+            return keys.size() >= 2 && 2 * keys.count("-") == keys.size();
+        })) << keys.join(' ').toStdString();
+        return keys;
+    };
     for (const QString &chord : chords) {
         QProcess::execute("xdotool", {"key", chord});
-        const QStringList pressed = sorted(other.take());
-        EXPECT_GE(pressed.size(), 2) << chord.toStdString();
+        const QStringList pressed = takeChord();
         const QString codes = recorded.value(chord.toUpper());
         device.sendLine(toLine(ShortcutsKeyData{"trigger", "ShortcutsKeyData", {1, chord, "", codes}}));
-        QStringList played;
-        EXPECT_TRUE(eventually([&] {
-            played = sorted((played + QStringList(other.take())).join(' ').trimmed());
-            return played.size() >= pressed.size();
-        }));
-        EXPECT_EQ(played, pressed) << chord.toStdString() << " is stored as " << codes.toStdString();
+        EXPECT_EQ(takeChord(), pressed) << chord.toStdString() << " is stored as " << codes.toStdString();
     }
 }
 
