@@ -15,7 +15,6 @@
 namespace {
 
 constexpr auto longestDelayAfterOpening = 800ms;
-constexpr auto tabTime = 300ms;
 // A program that starts may be late, but then must not get the text twice.
 constexpr auto lateFetchingTime = 2s;
 // Some take no text, and are always busy. One that has taken long to show its window may take long for the rest, too.
@@ -167,7 +166,7 @@ bool RapidActionRunner::pressTabs(const QString &actionName, const QString &last
         logLine("▶️ [t+0.00s] blind Tab press (", *count, "x), no confirmed AX label yet");
     for (int press = 0; press < count.value_or(0); ++press) {
         pressKeys(input, {KeyCodes::Tab});
-        if (!worker.pause(tabTime))
+        if (!awaitKeys())
             break;
     }
     return count.has_value();

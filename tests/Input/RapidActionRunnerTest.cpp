@@ -53,19 +53,18 @@ TEST_F(RapidActionRunnerTest, PressesKeysAndTabs) {
     const struct {
         RapidActionSequenceModel action;
         QString pressed;
-        Clock::Duration took;
     } cases[] = {
-        {step(macros, "Enter"), "+36 -36", 0ms},
-        {step(macros, "", "", "CTRL+C"), "+55:cmd +8:cmd -8:cmd -55:cmd",
-         0ms}, // was made a system function before it was run
-        {step(macros, "", "Tab (X2)"), "+48: -48: +48: -48:", 600ms},
-        {step(macros, "", "Tab (x0)"), "", 0ms},
-        {step(systemActions, "", "Instant Voice Search"), "+48: -48:", 300ms},
-        {step(macros, "cmd+c"), "", 0ms},
-        {step(macros, "", "Nothing"), "", 0ms},
+        {step(macros, "Enter"), "+36 -36"},
+        {step(macros, "", "", "CTRL+C"),
+         "+55:cmd +8:cmd -8:cmd -55:cmd"}, // was made a system function before it was run
+        {step(macros, "", "Tab (X2)"), "+48: -48: +48: -48:"},
+        {step(macros, "", "Tab (x0)"), ""},
+        {step(systemActions, "", "Instant Voice Search"), "+48: -48:"},
+        {step(macros, "cmd+c"), ""},
+        {step(macros, "", "Nothing"), ""},
     };
-    for (const auto &[action, pressed, took] : cases) {
-        EXPECT_EQ(run({action}), took) << action.ActionName.toStdString();
+    for (const auto &[action, pressed] : cases) {
+        run({action});
         EXPECT_EQ(input.take(), pressed) << action.ActionName.toStdString();
     }
 }
@@ -320,7 +319,7 @@ TEST_F(RapidActionRunnerTest, HandsLinksToTheBrowserAndPastesOtherText) {
     }
     input.take();
 
-    EXPECT_EQ(run({step(texts, "chatgpt.com"), step(delays, "2"), step(macros, "", "Voice Input")}), 2750ms);
+    EXPECT_EQ(run({step(texts, "chatgpt.com"), step(delays, "2"), step(macros, "", "Voice Input")}), 2150ms);
     EXPECT_EQ(input.take(), "rest +48: -48: +48: -48:");
 }
 

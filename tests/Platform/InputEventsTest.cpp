@@ -72,6 +72,20 @@ protected:
             input->postKey(*key, false);
     }
 
+    // As a step of a task, which the next one follows when `then` is called.
+    void pressForTask(quint16 key, Modifiers modifiers, const std::function<void()> &then = {}) {
+        Keyboard &task = input->forOthers(TypedBy::Task);
+        for (const bool down : {true, false})
+            task.postKey(key, down, modifiers);
+        bool isThrough = false;
+        task.afterKeys([&] {
+            if (then)
+                then();
+            isThrough = true;
+        });
+        EXPECT_TRUE(waitUntil([&] { return isThrough; }));
+    }
+
     // More different characters than a keyboard has keys to spare.
     static QString manyForeign() {
         QString text;
@@ -670,37 +684,53 @@ TEST_F(InputEventsTest, GoesOnWithATaskOnceItsKeysHaveHadTheirEffect) {
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
     Keyboard &task = input->forOthers(TypedBy::Task);
-    const auto pressAndWait = [&](quint16 key, Modifiers modifiers) {
-        for (const bool down : {true, false})
-            task.postKey(key, down, modifiers);
-        bool isThrough = false;
-        task.afterKeys([&] { isThrough = true; });
-        EXPECT_TRUE(waitUntil([&] { return isThrough; }));
-    };
-    pressAndWait(*KeyCodes::of('N'), Modifier::Command);
+    pressForTask(*KeyCodes::of('N'), Modifier::Command);
     task.paste("Dear Ann");
     settle();
     EXPECT_EQ(editor.text("letter"), "Dear Ann");
     EXPECT_EQ(editor.text(), "");
 
-    pressAndWait(*KeyCodes::of('A'), Modifier::Command);
-    pressAndWait(*KeyCodes::of('X'), Modifier::Command);
+    pressForTask(*KeyCodes::of('A'), Modifier::Command);
+    pressForTask(*KeyCodes::of('X'), Modifier::Command);
     for (const char *text : {"one ", "two "}) {
         task.keepCopied();
         task.paste(text);
         settle();
     }
-    pressAndWait(*KeyCodes::of('V'), Modifier::Command);
+    pressForTask(*KeyCodes::of('V'), Modifier::Command);
     EXPECT_EQ(editor.text("letter"), "one two Dear Ann") << "what it has cut itself";
 
-    pressAndWait(*KeyCodes::of('A'), Modifier::Command);
+    pressForTask(*KeyCodes::of('A'), Modifier::Command);
     task.keepCopied();
     task.paste("again ");
-    pressAndWait(*KeyCodes::of('A'), Modifier::Command);
-    pressAndWait(*KeyCodes::of('C'), Modifier::Command);
-    pressAndWait(KeyCodes::Right, {});
-    pressAndWait(*KeyCodes::of('V'), Modifier::Command);
+    pressForTask(*KeyCodes::of('A'), Modifier::Command);
+    pressForTask(*KeyCodes::of('C'), Modifier::Command);
+    pressForTask(KeyCodes::Right, {});
+    pressForTask(*KeyCodes::of('V'), Modifier::Command);
     EXPECT_EQ(editor.text("letter"), "again again ") << "what it has copied of its own text";
+}
+
+TEST_F(InputEventsTest, GivesAProgramNoKeyOfATaskSoonerThanAPersonWould) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    editor.tell("drop hasty keys");
+    editor.text(); // the order has arrived
+    for (int key = 0; key < 3; ++key)
+        pressForTask(M, {});
+    input->forOthers(TypedBy::Task).paste("text");
+    pressForTask(M, {});
+    EXPECT_EQ(editor.text(), "mmmtextm");
+}
+
+TEST_F(InputEventsTest, PutsNothingElseOnTheClipboardWhileABrowserStillLooksAtATasksText) {
+    OtherProgram browser("browser");
+    ASSERT_TRUE(browser.comesToTheFront());
+    browser.tell("fetch again and again");
+    browser.text(); // the order has arrived
+    for (const char *text : {"one ", "two "})
+        input->forOthers(TypedBy::Task).paste(text);
+    settle();
+    EXPECT_EQ(browser.text(), "one two ");
 }
 
 TEST_F(BetweenProgramsTest, PastesWhatWasCopiedLastAlsoWhereThatCameFromThisProgram) {

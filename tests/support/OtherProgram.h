@@ -34,9 +34,10 @@ public:
     // "take the terminal for a text" when asked what it is, until it is told to "know the terminal",
     // "minimize", "activate", "close", "start" as if it were busy with that and took no keys yet, "dawdle" over the
     // next key, "cut and paste late", after it has acted on the next keys, "relay" its keys through an input method
-    // that mixes up those that come too fast, "fetch by another connection" or "fetch by another process" what it
-    // pastes, "keep what is copied" as its title, "correct "teh" to "the"" whenever it is typed, "copy " and a text, or
-    // "copy and hang": then it stops when it is asked for the text. "be the input method" that GNOME uses.
+    // that mixes up those that come too fast, "drop hasty keys", "fetch by another connection", "fetch by another
+    // process" or "fetch again and again" what it pastes, "keep what is copied" as its title, "correct "teh" to "the""
+    // whenever it is typed, "copy " and a text, or "copy and hang": then it stops when it is asked for the text. "be
+    // the input method" that GNOME uses.
     void tell(const QByteArray &order) {
         process.write(order + '\n');
         process.waitForBytesWritten();

@@ -24,7 +24,7 @@ constexpr auto givingBackPause = 500ms;
 
 // A Wayland program can't be asked how far it is, but one that has hardly used the processor for so long has done what
 // it was given, or is through with its start.
-constexpr auto keysRestTime = 50ms, shortcutsRestTime = 300ms;
+constexpr Clock::Duration shortestRest = 50ms;
 constexpr auto longestWork = 5s;
 // GNOME's programs draw the blinking caret of a text field for seconds. One whose field answers so promptly does
 // nothing else, and who starts has to do so twice.
@@ -117,11 +117,11 @@ QString WaylandTypist::selectedInFront() {
     return clipboard().readSelected();
 }
 
-void WaylandTypist::awaitEffect(const X11Receiver::Windows &before, bool isShortcut) {
+void WaylandTypist::awaitEffect(const X11Receiver::Windows &before) {
     if (!WaylandKeys::isOfWayland(frontWindow()))
-        return X11Typist::awaitEffect(before, isShortcut);
+        return X11Typist::awaitEffect(before);
     const bool isStarting = before.all.isEmpty();
-    awaitWork(isShortcut ? shortcutsRestTime : keysRestTime, isStarting ? answersAtRest : 1);
+    awaitWork(std::max(shortestRest, pace), isStarting ? answersAtRest : 1);
 }
 
 // Until the program in front rests, or has answered promptly so many times on end.

@@ -59,23 +59,24 @@ void X11Clipboard::awaitTelling(Clock &) {
     if (isForCompositor) {
         // It never asks for a text that the display has refused, because another program has just copied something.
         receiver.waitFor([&] { return hear().isNoticed || !isOffering(); }, noticingTime);
-        receiver.waitFor([&] { return hear().hasGot || !isOffering(); }, longestReading);
+        receiver.waitFor([&] { return hear().fetches || !isOffering(); }, longestReading);
     } else if (isOfWine(client.process)) {
         receiver.waitFor([&] { return hear().isNoticed; }, noticingTime);
     }
     // Others ask for each new text by themselves, and get their turn first.
     receiver.waitFor([&] { return clock.elapsed() - hear().last >= quietTime; }, longestUnquiet);
     const std::lock_guard lock(mutex);
-    heard.hasGot = heard.hasGot && !isForCompositor; // that was for itself
+    if (isForCompositor)
+        heard.fetches = 0; // that was for itself
     arePressed = true;
 }
 
-bool X11Clipboard::isFetched() {
-    if (hear().hasGot)
-        return true;
+int X11Clipboard::fetches() {
+    const int fetches = hear().fetches;
     const std::lock_guard lock(mutex);
-    return std::ranges::any_of(
-        others, [latest = clock.elapsed() - longestRepetition](const auto &other) { return other.second <= latest; });
+    return fetches + std::ranges::any_of(others, [latest = clock.elapsed() - longestRepetition](const auto &other) {
+               return other.second <= latest;
+           });
 }
 
 X11Clipboard::Client X11Clipboard::clientInFront() const {
@@ -101,7 +102,7 @@ void X11Clipboard::watch() {
     const std::lock_guard lock(mutex);
     arePressed = true;
     // A program need not ask for what is its own.
-    heard.hasGot = heard.hasGot || (client.process && isOf(client, x11.ownerOf(x11.atom("CLIPBOARD"))));
+    heard.fetches += client.process && isOf(client, x11.ownerOf(x11.atom("CLIPBOARD")));
 }
 
 void X11Clipboard::listen(QClipboard::Mode mode) {
@@ -109,7 +110,7 @@ void X11Clipboard::listen(QClipboard::Mode mode) {
     traffic = std::make_unique<X11ClipboardTraffic>(mode == QClipboard::Selection);
     client = clientInFront();
     arePressed = false;
-    heard = {.isNoticed = !traffic->tells(), .hasGot = !traffic->tells(), .last = clock.elapsed()};
+    heard = {.isNoticed = !traffic->tells(), .fetches = !traffic->tells(), .last = clock.elapsed()};
     others.clear();
     end = clock.after(listeningTime, queue, [this] {
         const std::lock_guard lock(mutex);
@@ -125,8 +126,10 @@ X11Clipboard::Heard X11Clipboard::hear() {
         heard.last = clock.elapsed();
         if (form == XCB_NONE)
             heard.isCopied = true;
+        else if (isOf(client, window) && isQuestion && !heard.fetches)
+            heard.isNoticed = true;
         else if (isOf(client, window))
-            (isQuestion ? heard.isNoticed : heard.hasGot) = true;
+            ++heard.fetches;
         else if (!isQuestion && client.process) // a compositor fetches it itself
             noteOther(window);
     }

@@ -29,9 +29,9 @@ public:
     void watch();
     // Since then, or since the last offer: whether anybody has copied something.
     bool isCopied() { return hear().isCopied; }
-    // And whether the window in front has got what lies there. Somebody who isn't known to belong to it counts when
+    // And how often the window in front has got what lies there. Somebody who isn't known to belong to it counts when
     // they have asked after the keys, and only once. From any thread.
-    bool isFetched() override;
+    int fetches() override;
 
     X11Receiver receiver;
 
@@ -49,7 +49,8 @@ private:
     // What has happened since.
     struct Heard {
         bool isCopied = false;                  // by anybody
-        bool isNoticed = false, hasGot = false; // by the client in front
+        bool isNoticed = false;                 // by the client in front
+        int fetches = 0;                        // by that, with its questions between them
         Clock::Duration last{};                 // that anybody has done anything
     };
     Heard hear();

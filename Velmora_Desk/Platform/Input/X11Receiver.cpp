@@ -14,8 +14,6 @@ constexpr auto windowManagerTime = 5s;
 // Some programs answer all that they find waiting before they act on the last key, and an input method hands it back
 // later. On a busy machine, that may be two questions in a row.
 constexpr auto questionsPause = 12ms, longestQuestionsPause = 500ms;
-// Some programs ask another process of theirs before they open a window.
-constexpr auto askingTime = 150ms;
 constexpr auto longestEffect = 5s;
 // A program that somebody wants to leave hangs when it keeps us waiting for so long.
 constexpr auto leavingTime = 300ms;
@@ -61,26 +59,27 @@ bool X11Receiver::awaitActing(Clock::Duration longest) {
     return awaitReading(longest - taken());
 }
 
-X11Receiver::Windows X11Receiver::windowsOf(const X11Connection &x11) {
+QSet<xcb_window_t> X11Receiver::windowsOf(const X11Connection &x11) {
     const QList<quint32> shown = x11.numbers(x11.root(), "_NET_CLIENT_LIST");
-    Windows windows{x11.frontWindow(), {shown.begin(), shown.end()}};
+    QSet<xcb_window_t> windows(shown.begin(), shown.end());
     if (const auto tree = x11.answer(xcb_query_tree_reply, xcb_query_tree(x11, x11.root()))) {
         const xcb_window_t *first = xcb_query_tree_children(tree.get());
-        windows.all.unite({first, first + xcb_query_tree_children_length(tree.get())});
+        windows.unite({first, first + xcb_query_tree_children_length(tree.get())});
     }
     return windows;
 }
 
 // Programs make a window at once, but some show it only after a while.
 bool X11Receiver::isOpeningWindow(const Windows &before) const {
-    return std::ranges::any_of(windowsOf(x11).all - before.all, [this](xcb_window_t window) {
+    return std::ranges::any_of(windowsOf(x11) - before.all, [this](xcb_window_t window) {
         const auto kind = x11.answer(xcb_get_window_attributes_reply, xcb_get_window_attributes(x11, window));
         const bool isMenu = !kind || kind->override_redirect;
         return !isMenu && !x11.property(window, "WM_PROTOCOLS").isEmpty();
     });
 }
 
-void X11Receiver::awaitEffect(const Windows &before, bool isShortcut) {
+// Some programs ask another process of theirs before they open a window.
+void X11Receiver::awaitEffect(const Windows &before, Clock::Duration askingTime) {
     const Clock::Duration start = clock.elapsed();
     awaitActing(longestEffect);
     awaitWindowManager();
@@ -88,9 +87,8 @@ void X11Receiver::awaitEffect(const Windows &before, bool isShortcut) {
         const xcb_window_t front = x11.frontWindow();
         return front && front != before.front;
     };
-    const auto asking = std::max<Clock::Duration>(askingTime, 2 * (clock.elapsed() - start));
-    const bool isOpening =
-        waitFor([&] { return isElsewhere() || isOpeningWindow(before); }, isShortcut ? asking : Clock::Duration(0));
+    const auto asking = std::max(askingTime, 2 * (clock.elapsed() - start));
+    const bool isOpening = waitFor([&] { return isElsewhere() || isOpeningWindow(before); }, asking);
     if (isOpening && waitFor(isElsewhere, longestEffect))
         awaitRest();
 }

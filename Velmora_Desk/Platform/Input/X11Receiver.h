@@ -18,14 +18,14 @@ public:
     bool awaitReading(Clock::Duration longest = Clock::Duration::max());
     // The same until it has also done what the keys ask.
     bool awaitActing(Clock::Duration longest = Clock::Duration::max());
-    // The same until a window that they open has the keyboard and is at rest, but not for ever. `before` is what there
-    // was before the keys; nothing for a program that has just started.
+    // The same until a window that they open within `askingTime` has the keyboard and is at rest, but not for ever.
+    // `before` is what there was before the keys; nothing for a program that has just started.
     struct Windows {
         xcb_window_t front = XCB_NONE;
         QSet<xcb_window_t> all = {};
     };
-    static Windows windowsOf(const X11Connection &x11);
-    void awaitEffect(const Windows &before, bool isShortcut);
+    static QSet<xcb_window_t> windowsOf(const X11Connection &x11);
+    void awaitEffect(const Windows &before, Clock::Duration askingTime);
     // An input method, such as IBus, gets each key from the program and hands it back. Programs mix up the keys that
     // come meanwhile.
     bool hasInputMethod() const;

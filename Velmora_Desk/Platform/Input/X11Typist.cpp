@@ -102,7 +102,7 @@ bool X11Typist::hasFetchedText() const {
 
 void X11Typist::awaitRest() {
     const std::lock_guard lock(keys.mutex);
-    post([this] { awaitEffect({}, true); });
+    post([this] { awaitEffect({}); });
 }
 
 void X11Typist::afterKeys(Queue::Job job) {
@@ -211,8 +211,9 @@ void X11Typist::press(quint16 keyCode, Modifiers modifiers, Aim aim) {
     }
     // A person's keys are only minded where what comes next would change the clipboard, or the text, too early.
     if (use || isPatient)
-        step = Step{use, !use && modifiers & ~Modifiers(Modifier::Shift), clock.elapsed(),
-                    isPatient ? X11Receiver::windowsOf(keys.x11) : X11Receiver::Windows()};
+        step = Step{use, clock.elapsed()};
+    if (isPatient)
+        step->before = {frontWindow(), X11Receiver::windowsOf(keys.x11)};
     if (use) {
         thread->clipboard.watch();
         return tapKey(keyCode, modifiers);
@@ -229,7 +230,7 @@ void X11Typist::awaitStep(bool isForKey) {
     if (!step || left() <= 0ms)
         return;
     if (isPatient)
-        awaitEffect(step->before, step->isShortcut);
+        awaitEffect(step->before);
     else
         receiver().awaitActing(left());
     const auto usual = std::min<Clock::Duration>(step->since + clipboardTime - clock.elapsed(), left());

@@ -12,8 +12,8 @@ class X11Typist {
 public:
     X11Typist(TypedBy who, X11Keys &keys, DesktopActions &actions, const RunningApplications &running,
               const TextFocus &focus, Clock &clock, Queue &main, Queue &worker)
-        : isPatient(who != TypedBy::Person), keys(keys), running(running), focus(focus), clock(clock), actions(actions),
-          main(main), worker(worker) {}
+        : isPatient(who != TypedBy::Person), pace(who == TypedBy::Task ? 300ms : 0ms), keys(keys), running(running),
+          focus(focus), clock(clock), actions(actions), main(main), worker(worker) {}
     virtual ~X11Typist() = default;
 
     // All for `Keyboard`, where they are described. Of what is for others, our own windows get nothing.
@@ -53,9 +53,7 @@ protected:
     void pasteNow(const QString &text, Aim aim);
     // Waits until the program in front has done what the last keys ask of it.
     void awaitStep(bool isForKey = false);
-    virtual void awaitEffect(const X11Receiver::Windows &before, bool isShortcut) {
-        receiver().awaitEffect(before, isShortcut);
-    }
+    virtual void awaitEffect(const X11Receiver::Windows &before) { receiver().awaitEffect(before, pace); }
     // The text that is selected in the window in front.
     virtual QString selectedInFront();
     // The one that the program in front looks at.
@@ -77,6 +75,8 @@ protected:
     // What types by itself goes on when the program in front has done what its keys ask. A person's keys never wait
     // longer than a moment.
     const bool isPatient;
+    // Some programs drop what a task gives them sooner behind a key or a text than a person would.
+    const Clock::Duration pace;
     X11Keys &keys;
     const RunningApplications &running;
     const TextFocus &focus;
@@ -133,9 +133,8 @@ private:
     // The last keys, while the program in front may not have done what they ask.
     struct Step {
         std::optional<ClipboardUse> use;
-        bool isShortcut;
         Clock::Duration since;
-        X11Receiver::Windows before;
+        X11Receiver::Windows before = {};
     };
     std::optional<Step> step;
 

@@ -18,10 +18,8 @@ constexpr int mostOffers = 3;
 constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
 // The same for a window that didn't ask for the last text: it may have had no text field then, but have one now.
 constexpr auto unwillingFetchingTime = 200ms;
-// Programs put a text in its place a moment after they have got it.
-constexpr auto insertingTime = 50ms;
-// A dialog for files looks up what was written there, and drops an Enter that comes meanwhile.
-constexpr auto lookingUpTime = 300ms;
+// Programs put a text in its place a moment after they have got it for the last time.
+constexpr Clock::Duration insertingTime = 50ms, longestInsertingTime = 5s;
 
 QList<xkb_keysym_t> symbolsOf(const QList<uint> &characters) {
     QList<xkb_keysym_t> symbols;
@@ -221,19 +219,21 @@ void X11Typist::pasteFrom(SharedClipboard &from, const ClipboardKeys &there, Aim
     unwilling = isFetched || frontWindow() != window ? std::nullopt : std::optional(window);
     if (!isFetched)
         logLine("⚠️ The program in front has not taken the text");
-    else if (isPatient && !keys.x11.numbers(window, "WM_TRANSIENT_FOR").isEmpty())
-        receiver().pause(lookingUpTime);
 }
 
 // Until the program in front has got what it pastes, and has put it in its place. False when it hasn't got it.
 bool X11Typist::awaitPasting(SharedClipboard &from, Clock::Duration longest) {
     const quint32 window = frontWindow();
     const Clock::Duration start = clock.elapsed();
-    const auto taken = [&] { return clock.elapsed() - start; };
     receiver().waitFor([&] { return from.isFetched() || frontWindow() != window; }, longest);
     if (!from.isFetched())
         return false;
     // Who is busy takes longer for this, too.
-    receiver().pause(std::min(std::max<Clock::Duration>(insertingTime, 2 * taken()), longest - taken()));
+    const Clock::Duration rest = std::max({insertingTime, pace, 2 * (clock.elapsed() - start)});
+    const Clock::Duration end = start + (isPatient ? longestInsertingTime : longest);
+    for (int fetches = 0; fetches != from.fetches() && clock.elapsed() < end;) {
+        fetches = from.fetches();
+        receiver().pause(std::min(rest, end - clock.elapsed()));
+    }
     return true;
 }

@@ -22,6 +22,7 @@ public:
     // For right before the keys for pasting it. Waits until the program in front would get it. Who has read it by then,
     // such as for a history, has not fetched it.
     virtual void awaitTelling(Clock &clock) = 0;
-    // Whether another program has fetched it since, or may have.
-    virtual bool isFetched() = 0;
+    // How often another program has fetched it since, or may have. Browsers do so again before they insert it.
+    virtual int fetches() = 0;
+    bool isFetched() { return fetches() > 0; }
 };

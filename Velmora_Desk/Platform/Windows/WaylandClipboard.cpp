@@ -172,7 +172,7 @@ bool WaylandClipboard::isOffering() {
 
 void WaylandClipboard::awaitTelling(Clock &clock) {
     clock.sleep(tellingTime);
-    fetched = false;
+    fetched = 0;
 }
 
 void WaylandClipboard::hearDevice(wl_proxy *, uint32_t event, wl_argument *arguments) {
@@ -212,7 +212,7 @@ void WaylandClipboard::hearOurs(wl_proxy *source, uint32_t event, wl_argument *a
     const QByteArray content = offered.value(namesOfText.contains(form) ? "text/plain" : form);
     lock.unlock();
     if (writeAll(arguments[1].h, content) && form != nameForUs)
-        fetched = true;
+        ++fetched;
     close(arguments[1].h);
 }
 

@@ -28,7 +28,7 @@ public:
     void offer(const Copied &copied) override;
     bool isOffering() override;
     void awaitTelling(Clock &clock) override;
-    bool isFetched() override { return fetched; }
+    int fetches() override { return fetched; }
 
 private:
     WaylandClipboard() = default;
@@ -46,7 +46,7 @@ private:
 
     wl_display *display = nullptr;
     wl_proxy *manager = nullptr, *seat = nullptr, *device = nullptr;
-    std::atomic<bool> fetched = false;
+    std::atomic<int> fetched = 0;
 
     std::function<void()> selected, copied;
 

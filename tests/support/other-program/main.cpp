@@ -23,12 +23,17 @@
 
 struct TextField : QLineEdit {
     void keyPressEvent(QKeyEvent *event) override {
+        const bool isModifier = event->text().isEmpty();
+        if (dropsHastyKeys && !isModifier && event->timestamp() - std::exchange(lastKey, event->timestamp()) < 150)
+            return;
         if (std::exchange(dawdles, false))
             QThread::msleep(1500);
         if (isLate && event->matches(QKeySequence::Paste))
             return QTimer::singleShot(20, this, &QLineEdit::paste);
         if (isLate && event->matches(QKeySequence::Cut))
             return QTimer::singleShot(20, this, &QLineEdit::cut);
+        if (fetchesAgain && event->matches(QKeySequence::Paste))
+            return fetchAgain(4);
         if (fetch && event->matches(QKeySequence::Paste))
             return insert(fetch());
         if (!isRelayed)
@@ -37,6 +42,16 @@ struct TextField : QLineEdit {
         QMetaObject::invokeMethod(
             this, [this] { insert(relayed.takeFirst()); }, Qt::QueuedConnection);
     }
+    // As browsers do, which answer all questions meanwhile.
+    void fetchAgain(int times) {
+        const QString text = QApplication::clipboard()->text();
+        if (times == 0)
+            return insert(text);
+        QTimer::singleShot(100, this, [=, this] { fetchAgain(times - 1); });
+    }
+    bool fetchesAgain = false;
+    bool dropsHastyKeys = false;
+    quint64 lastKey = 0;
     bool dawdles = false;           // over the next key
     bool isLate = false;            // with the clipboard, and acts on other keys meanwhile, as GTK's fields do
     std::function<QString()> fetch; // what is pasted, if not as usual
@@ -159,6 +174,8 @@ int main(int argc, char **argv) {
          }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},
+        {"drop hasty keys", [&] { text.dropsHastyKeys = true; }},
+        {"fetch again and again", [&] { text.fetchesAgain = true; }},
         {"fetch by another connection", [&] { text.fetch = [] { return readSelection(QClipboard::Clipboard); }; }},
         {"fetch by another process", [&] { text.fetch = fetchByAnotherProcess; }},
         {"keep what is copied",
