@@ -4,6 +4,7 @@
 
 #include <QDBusPendingCallWatcher>
 #include <QGuiApplication>
+#include <QRegularExpression>
 #include <QUuid>
 #include <QWindow>
 
@@ -55,6 +56,30 @@ void Portal::takeBack(QObject *owner) {
         QDBusConnection::sessionBus().send(DBus::methodCall(service, request->path, requestInterface, "Close", {}));
         request->deleteLater();
     }
+}
+
+// Each is an object there, below one for its program.
+QSet<QString> Portal::openDialogs() {
+    const auto below = [](const QString &path) {
+        QDBusMessage question =
+            DBus::methodCall(service, path, "org.freedesktop.DBus.Introspectable", "Introspect", {});
+        question.setAutoStartService(false);
+        const QString answer =
+            DBus::call(QDBusConnection::sessionBus(), question, 1000).arguments().value(0).toString();
+        static const QRegularExpression node("<node name=\"([^\"]+)\"");
+        QStringList paths;
+        for (const QRegularExpressionMatch &match : node.globalMatch(answer))
+            paths += path + '/' + match.captured(1);
+        return paths;
+    };
+    QSet<QString> dialogs;
+    for (const QString &program : below(path + QString("/request"))) {
+        for (const QString &request : below(program)) {
+            if (!request.endsWith("/t")) // without a name of its own: nobody waits for an answer
+                dialogs += request;
+        }
+    }
+    return dialogs;
 }
 
 QString Portal::frontWindow() {

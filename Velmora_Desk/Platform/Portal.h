@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <QSet>
 #include <QVariantMap>
 
 #include <functional>
@@ -20,6 +21,10 @@ void ask(QObject *owner, const QString &interface, const QString &method, const 
          const QVariantMap &options, Then then);
 // Takes back what this owner has asked and has no answer to, with its dialog.
 void takeBack(QObject *owner);
+
+// The dialogs that programs have asked for here and have no answer from, also those that are still to be shown. Waits
+// for the portal: never on the main thread.
+QSet<QString> openDialogs();
 
 // The window that the person uses, as a portal wants it named: its dialog stays in front of that. Main thread only.
 QString frontWindow();

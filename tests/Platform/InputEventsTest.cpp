@@ -11,6 +11,7 @@
 #include "support/OtherProgram.h"
 #include "support/RecordingWindow.h"
 #include "support/TestDesktopActions.h"
+#include "support/TestFilePortal.h"
 #include "support/TestRunningApplications.h"
 #include "support/TestTextFocus.h"
 
@@ -720,6 +721,20 @@ TEST_F(InputEventsTest, GivesAProgramNoKeyOfATaskSoonerThanAPersonWould) {
     input->forOthers(TypedBy::Task).paste("text");
     pressForTask(M, {});
     EXPECT_EQ(editor.text(), "mmmtextm");
+}
+
+TEST_F(InputEventsTest, GoesOnWithATaskOnceTheDesktopShowsTheDialogThatAProgramHasAskedFor) {
+    OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    TestFilePortal portal({});
+    portal.choosesAtOnce = false;
+    std::unique_ptr<OtherProgram> dialog; // has to start first
+    Timer start = clock.after(1s, main, [&] { dialog = std::make_unique<OtherProgram>("dialog"); });
+    const X11Connection x11;
+    pressForTask(*KeyCodes::of('O'), Modifier::Command, [&] {
+        EXPECT_EQ(portal.questions, 1);
+        EXPECT_TRUE(dialog && x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == dialog->processId());
+    });
 }
 
 TEST_F(InputEventsTest, PutsNothingElseOnTheClipboardWhileABrowserStillLooksAtATasksText) {

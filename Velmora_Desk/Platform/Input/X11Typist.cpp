@@ -2,6 +2,7 @@
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
+#include "Platform/Portal.h"
 #include "Platform/Programs/DesktopActions.h"
 #include "Platform/Windows/X11Selection.h"
 
@@ -14,6 +15,8 @@ constexpr auto shortcutsHoldTime = 1s;
 // So long may a program be busy with a shortcut for the clipboard: nobody sees it in a Wayland session, and nothing may
 // be selected. A busy program reads the keys late.
 constexpr auto clipboardTime = 500ms, longestClipboardTime = 5000ms;
+// So long may the desktop take to show a dialog that a program has asked for.
+constexpr auto longestDialogTime = 10s;
 // No key of a person waits so long behind "Paste" that they would notice.
 constexpr auto clipboardTimeForKeys = 150ms;
 
@@ -212,8 +215,10 @@ void X11Typist::press(quint16 keyCode, Modifiers modifiers, Aim aim) {
     // A person's keys are only minded where what comes next would change the clipboard, or the text, too early.
     if (use || isPatient)
         step = Step{use, clock.elapsed()};
-    if (isPatient)
+    if (isPatient) {
         step->before = {frontWindow(), X11Receiver::windowsOf(keys.x11)};
+        step->dialogs = Portal::openDialogs();
+    }
     if (use) {
         thread->clipboard.watch();
         return tapKey(keyCode, modifiers);
@@ -229,10 +234,12 @@ void X11Typist::awaitStep(bool isForKey) {
     };
     if (!step || left() <= 0ms)
         return;
-    if (isPatient)
+    if (isPatient) {
         awaitEffect(step->before);
-    else
+        awaitDialog();
+    } else {
         receiver().awaitActing(left());
+    }
     const auto usual = std::min<Clock::Duration>(step->since + clipboardTime - clock.elapsed(), left());
     if (step->use == ClipboardUse::Pasting && !awaitPasting(thread->clipboard, usual) && isForKey)
         return; // a text would wait for longer
@@ -242,6 +249,16 @@ void X11Typist::awaitStep(bool isForKey) {
             kept.reset(); // the next "Paste" means this, also where it is the same as our text
     }
     step.reset();
+}
+
+// Many programs have the desktop show their dialogs for files and for printing, and are at rest until then: another
+// program may first have to start for that.
+void X11Typist::awaitDialog() {
+    const auto isComing = [this] {
+        return frontWindow() == step->before.front && !(Portal::openDialogs() - step->dialogs).isEmpty();
+    };
+    if (isComing() && receiver().waitFor([&] { return !isComing(); }, longestDialogTime))
+        awaitEffect({});
 }
 
 // With the person's Control, a text would be shortcuts. They write on meanwhile: it belongs right before the keys.

@@ -53,6 +53,7 @@ protected:
     void pasteNow(const QString &text, Aim aim);
     // Waits until the program in front has done what the last keys ask of it.
     void awaitStep(bool isForKey = false);
+    void awaitDialog();
     virtual void awaitEffect(const X11Receiver::Windows &before) { receiver().awaitEffect(before, pace); }
     // The text that is selected in the window in front.
     virtual QString selectedInFront();
@@ -135,6 +136,7 @@ private:
         std::optional<ClipboardUse> use;
         Clock::Duration since;
         X11Receiver::Windows before = {};
+        QSet<QString> dialogs = {}; // that the desktop had been asked for before
     };
     std::optional<Step> step;
 

@@ -7,6 +7,7 @@
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVariant>
+#include <QDBusPendingCall>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
@@ -125,6 +126,15 @@ int main(int argc, char **argv) {
             letter.winId();
             QTimer::singleShot(200, &letter, &QWidget::show);
         });
+    });
+
+    // The desktop shows the dialogs of others.
+    QShortcut chooseFile(QKeySequence::Open, &window, [] {
+        auto question =
+            QDBusMessage::createMethodCall("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
+                                           "org.freedesktop.portal.FileChooser", "OpenFile");
+        question.setArguments({"", "", QVariantMap{{"handle_token", "dialog"}}});
+        QDBusConnection::sessionBus().asyncCall(question);
     });
 
     // Once all keys are there that the display has already sent.
