@@ -7,7 +7,6 @@
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVariant>
-#include <QDBusPendingCall>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
@@ -134,7 +133,7 @@ int main(int argc, char **argv) {
             QDBusMessage::createMethodCall("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
                                            "org.freedesktop.portal.FileChooser", "OpenFile");
         question.setArguments({"", "", QVariantMap{{"handle_token", "dialog"}}});
-        QDBusConnection::sessionBus().asyncCall(question);
+        QDBusConnection::sessionBus().send(question);
     });
 
     // Once all keys are there that the display has already sent.
