@@ -5,6 +5,7 @@
 #include "Platform/X11Connection.h"
 #include "support/OtherProgram.h"
 #include "support/TestClock.h"
+#include "support/TestCompositor.h"
 
 #include <gtest/gtest.h>
 
@@ -114,4 +115,11 @@ TEST_F(ClipboardTest, KeepsNoMixtureOfWhatIsCopiedOneAfterAnother) {
     std::future<std::optional<Copied>> kept = std::async(readClipboard);
     ASSERT_TRUE(waitUntil([&] { return kept.wait_for(0s) == std::future_status::ready; }));
     EXPECT_EQ(kept.get(), Copied({{"text/plain", "newer"}}));
+}
+
+TEST_F(ClipboardTest, KnowsInAWaylandSessionWhatItHasPutThereItself) {
+    TestCompositor compositor;
+    Clipboard ofWayland;
+    ofWayland.put("hello");
+    EXPECT_TRUE(waitUntil([&] { return ofWayland.text() == "hello"; }));
 }

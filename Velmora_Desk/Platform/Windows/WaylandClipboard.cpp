@@ -131,6 +131,8 @@ std::optional<Copied> WaylandClipboard::read() {
 
 QString WaylandClipboard::readText() {
     const std::lock_guard lock(mutex);
+    if (ours) // asking it would wait for ourselves
+        return QString::fromUtf8(offered.value("text/plain"));
     const QStringList &forms = copiedByThem.forms;
     if (forms.contains(secrecyHint) || forms.contains(givenBackHint))
         return {};
