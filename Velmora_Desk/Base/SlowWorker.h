@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/Clock.h"
+#include "Base/Listeners.h"
 #include "Base/SerialQueue.h"
 
 // Does what takes seconds, one thing after another, so that two rapid tasks, for example, never mix. When the program
@@ -11,6 +11,8 @@ public:
     ~SlowWorker() { end(); }
 
     void post(Queue::Job job);
+    // Does it at every change from now on.
+    [[nodiscard]] Subscription follow(Listeners &changes, Queue::Job job) { return changes.add(queue, std::move(job)); }
 
     // Returns when nothing is being done any more. What has not begun by then is forgotten. Call it before anything
     // ends that the jobs need.

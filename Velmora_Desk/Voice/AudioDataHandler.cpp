@@ -30,8 +30,8 @@ struct AudioReceivedModel {
 
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences,
                                    Clock &clock, Keyboard &input, const IdleTime &idleTime,
-                                   const RunningApplications &running, TextFocus &textFocus, Clipboard &clipboard)
-    : hub(hub), constants(constants), clock(clock), writer(clock, input, idleTime, running, textFocus, clipboard),
+                                   RunningApplications &running, TextFocus &textFocus, Clipboard &clipboard)
+    : hub(hub), constants(constants), clock(clock), dictation{clock, input, idleTime, running, textFocus, clipboard},
       models(preferences, ending.get_token()) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }
@@ -59,11 +59,9 @@ void AudioDataHandler::startAudio() {
     hub.beginRecording();
     audioStopRequested = false;
     stopJson.clear();
-    preview = std::make_shared<Preview>();
-    whisperQueue.post([this] { // behind what is left of the recording before
-        writer.begin();
-        models.loadModels();
-    });
+    writer = std::make_shared<DictationWriter>(dictation);
+    writer->begin();
+    whisperQueue.post([this] { models.loadModels(); }); // behind what is left of the recording before
     logLine(name, "🎙️ Audio STARTED");
 }
 
@@ -89,15 +87,15 @@ void AudioDataHandler::appendPCM(const QByteArray &bytes) {
     sound->appendPCM(bytes);
     while (const auto window = sound->takeWindow())
         whisperQueue.post(
-            [this, sound = sound, window, preview = preview] { transcribePartialWindow(*window, preview); });
+            [this, sound = sound, window, writer = writer] { transcribePartialWindow(*window, *writer); });
 }
 
 void AudioDataHandler::stopAudio() {
     endReceiving();
-    writer.endTalk();
+    writer->endTalk();
     logLine(name, "🛑 Recording stopped, running final transcription over ", sound->samples.size(), " samples");
-    whisperQueue.post([this, sound = std::exchange(sound, std::make_shared<RecordedSound>())] {
-        runFinalTranscription(sound->samples);
+    whisperQueue.post([this, sound = std::exchange(sound, std::make_shared<RecordedSound>()), writer = writer] {
+        runFinalTranscription(sound->samples, *writer);
     });
 }
 
@@ -105,8 +103,7 @@ void AudioDataHandler::cancelAudio() {
     endReceiving();
     stopJson.clear();
     sound = std::make_shared<RecordedSound>();
-    preview->isWanted = false;
-    writer.eraseTypedCharacters();
+    writer->cancelPreview();
 }
 
 void AudioDataHandler::endReceiving() {
@@ -115,18 +112,12 @@ void AudioDataHandler::endReceiving() {
         hub.endRecording();
 }
 
-void AudioDataHandler::transcribePartialWindow(std::span<const float> window, const std::shared_ptr<Preview> &preview) {
-    if (!preview->isWanted || !models.whisperPartial)
-        return;
-    const QString text = models.whisperPartial->transcribe(window, ending.get_token());
-    const QString newText = mergePartialText(preview->committedText, text);
-    if (newText.isEmpty())
-        return;
-    preview->committedText += newText + ' ';
-    writer.typePreviewText(newText + ' ', [preview] { return preview->isWanted.load(); });
+void AudioDataHandler::transcribePartialWindow(std::span<const float> window, DictationWriter &writer) {
+    if (writer.isPreviewWanted() && models.whisperPartial)
+        writer.typePreviewText(models.whisperPartial->transcribe(window, ending.get_token()));
 }
 
-void AudioDataHandler::runFinalTranscription(std::span<const float> samples) {
+void AudioDataHandler::runFinalTranscription(std::span<const float> samples, DictationWriter &writer) {
     const QString text = models.whisperFinal ? models.whisperFinal->transcribe(samples, ending.get_token()) : QString();
     const QString cleaned = cleanTranscript(text);
     const auto isAnswered = std::make_shared<std::atomic<bool>>();
@@ -146,7 +137,7 @@ void AudioDataHandler::runFinalTranscription(std::span<const float> samples) {
 // A program that hangs gets the text when it goes on: the device doesn't wait for that.
 void AudioDataHandler::answerIfStuck(const Queue::Job &answer) {
     lateAnswer = clock.after(longestHold, whisperQueue, [=, this] {
-        if (writer.hasWrittenWithin(longestHold))
+        if (dictation.hasWrittenWithin(longestHold))
             answerIfStuck(answer);
         else
             answer();

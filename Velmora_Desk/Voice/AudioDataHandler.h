@@ -13,8 +13,8 @@
 class AudioDataHandler : public AudioReceiver {
 public:
     AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences, Clock &clock,
-                     Keyboard &input, const IdleTime &idleTime, const RunningApplications &running,
-                     TextFocus &textFocus, Clipboard &clipboard);
+                     Keyboard &input, const IdleTime &idleTime, RunningApplications &running, TextFocus &textFocus,
+                     Clipboard &clipboard);
     ~AudioDataHandler() override;
 
     bool isReceivingAudio() const override { return isReceiving; }
@@ -26,24 +26,19 @@ public:
 
     // Hear of it when a text lies on the clipboard only: a window of ours was in front, or one that the person hadn't
     // talked into.
-    Listeners &untyped() { return writer.untyped; }
+    Listeners &untyped() { return dictation.untyped; }
 
     // On the main thread, when the program is about to end and can still press keys.
-    void takeBackPreview() { writer.end(); }
+    void takeBackPreview() { dictation.end(); }
 
 private:
-    struct Preview {
-        std::atomic<bool> isWanted = true;
-        QString committedText; // on the speech queue only
-    };
-
     void handleAudioControl(const Message &message);
     void startAudio();
     void endReceiving();
     void appendPCM(const QByteArray &bytes);
 
-    void transcribePartialWindow(std::span<const float> window, const std::shared_ptr<Preview> &preview);
-    void runFinalTranscription(std::span<const float> samples);
+    void transcribePartialWindow(std::span<const float> window, DictationWriter &writer);
+    void runFinalTranscription(std::span<const float> samples, DictationWriter &writer);
 
     void answerIfStuck(const Queue::Job &answer);
     void sendAudioReceivedAck();
@@ -51,15 +46,15 @@ private:
     DataCentralManager &hub;
     AppConstants &constants;
     Clock &clock;
+    Dictation dictation;
 
     // The latest recording; on the link's receive queue only.
     bool isReceiving = false;
     bool audioStopRequested = false;
     QByteArray stopJson;
     std::shared_ptr<RecordedSound> sound = std::make_shared<RecordedSound>();
-    std::shared_ptr<Preview> preview = std::make_shared<Preview>();
+    std::shared_ptr<DictationWriter> writer = std::make_shared<DictationWriter>(dictation);
 
-    DictationWriter writer;
     std::stop_source ending;
     SpeechModels models;                   // on the speech queue only
     SerialQueue whisperQueue{"speech", 5}; // the pointer goes first

@@ -1,6 +1,5 @@
 #include "Voice/DictationWriter.h"
 
-#include "Base/KeyCodes.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Voice/Transcript.h"
@@ -9,20 +8,17 @@
 
 namespace {
 
-// Where the person is just selecting something, or using a shortcut, it looks again so much later.
-constexpr auto pressingPause = 50ms;
 constexpr auto typingPause = 90ms, erasingPause = 15ms;
 // Browsers tell of a key a moment after they have acted on it. What they tell counts once it is what was typed, or so
 // long after the last key.
 constexpr auto tellingTime = 1s;
 constexpr auto tellingPause = 20ms;
-// What the person has typed last is told when it hasn't changed for so long.
-constexpr auto restingTime = 150ms;
-// Who writes elsewhere presses the next key sooner than this.
+// Who is writing presses the next key sooner than this.
 constexpr auto writingTime = 500ms;
-constexpr auto longestAbsence = 2s;
-// So many empty lines the person may have begun behind the preview.
-constexpr qsizetype mostNewLines = 3;
+// Some windows come by themselves only for so long.
+constexpr auto shortAbsence = 2s;
+// Who comes back later may have forgotten what they said: it doesn't write itself any more.
+constexpr auto longestAbsence = 5min;
 
 bool beginAlike(const QString &text, const QString &other) {
     const auto beginning = [](const QString &text) { return charactersOf(text).value(0).toCaseFolded(); };
@@ -32,45 +28,54 @@ bool beginAlike(const QString &text, const QString &other) {
 } // namespace
 
 void DictationWriter::begin() {
-    worker.post([this] {
-        if (!awaitKeys()) // they may lead to another window
-            return;
-        typed.clear();
-        hasPreview = true;
-        isGone = isSelectionTheirs = false;
-        beginDraft();
-        talkBegin = clock.elapsed();
-        const auto front = running.frontmost();
-        const bool isInText =
-            front && (textFocus.isIn(front->processId) != false || !textFocus.knows(front->processId));
-        window = isInText ? input.frontWindow() : 0;
+    sinceStart = input.beginDraft();
+    input.askInFront([self = shared_from_this()] { // earlier keys may lead to another window
+        const auto front = self->running.frontmost();
+        if (front && (self->textFocus.isIn(front->processId) != false || !self->textFocus.knows(front->processId)))
+            self->window = self->input.frontWindow();
+        self->beginDraft();
     });
 }
 
 void DictationWriter::endTalk() {
-    worker.post([this] { followPerson(); });
+    windowAtEnd = windowGoneTo();
+    hasEnded = true;
+    input.askInFront([self = shared_from_this()] {
+        const quint32 last = self->windowAtEnd ? self->windowAtEnd : self->window;
+        if (last && self->input.frontWindow() == last)
+            self->placeAtEnd = Dictation::placeInFront(self->running, self->textFocus);
+    });
 }
 
-void DictationWriter::typePreviewText(const QString &text, std::function<bool()> isWanted) {
-    worker.post([=, this] {
+void DictationWriter::typePreviewText(const QString &windowText) {
+    post([=, this] {
+        const QString newText = mergePartialText(understood, windowText);
+        if (newText.isEmpty())
+            return;
+        understood += newText + ' ';
         if (typed.isEmpty()) {
-            if (!hasPreview || !awaitRelease(isWanted))
+            if (!hasPreview || !all.awaitRelease())
                 return;
-            followPerson();
+            if (!hasEnded)
+                follow(windowGoneTo());
             if (isElsewhere())
                 return;
             if (!window)
                 window = input.frontWindow();
             protectSelection();
-            place = findPlace();
+            place = all.findPlace();
             if (isElsewhere()) // who lets go of Alt and Tab is there a moment later
                 return;
             keepBlank(place);
+            all.previewing = shared_from_this();
         }
-        for (const QString &next : charactersOf(text)) {
-            if (!hasPreview || !place || !isWanted() || !isUntouched())
+        for (QStringList left = charactersOf(newText + ' '); !left.isEmpty();) {
+            if (!hasPreview || !place || !isWanted || !isUntouched())
                 return;
-            if (!write(next, typed + QStringList(next), typingPause))
+            // A word at a time: what the person writes meanwhile never follows half of one.
+            const QStringList next = left.first(typed.isEmpty() ? 1 : left.indexOf(" ") + 1);
+            left.remove(0, next.size());
+            if (!write(next.join(""), typed + next, next.size() * typingPause))
                 return;
             if (typed.size() == 1)
                 prove();
@@ -78,131 +83,141 @@ void DictationWriter::typePreviewText(const QString &text, std::function<bool()>
     });
 }
 
-void DictationWriter::deliverFinalText(const QString &text, std::function<void()> done) {
-    worker.post([=, this] {
-        takeBack();
-        const bool isThere = awaitWindow();
-        if (!awaitRelease())
-            return;
-        QString missing = isThere ? textAfter(typed.join(""), text) : text;
-        if (isThere && !typed.isEmpty() && !missing.isEmpty() && !goToEnd())
-            missing = textAfter(typed.join("") + ' ', text); // nothing goes on within its last word from elsewhere
-        place.reset(); // what is left of the preview stays: the text follows it, and then the person's own words
-        if (!missing.isEmpty() && !paste(missing, text))
-            return;
-        if (isUntouched()) {
-            input.askInFront(goBack);
-            press(KeyCodes::Right, stepsToCaret);
-        }
-        typed.clear();
-        draft.reset();
+void DictationWriter::deliverFinalText(const QString &finalText, Queue::Job done) {
+    post([=, this] {
+        text = finalText;
+        ready = clock.elapsed();
+        follow(windowAtEnd);
+        if (typed.isEmpty())
+            place = placeAtEnd;
+        finish();
         input.afterKeys(done);
     });
 }
 
-void DictationWriter::eraseTypedCharacters() {
-    worker.post([this] {
+void DictationWriter::cancelPreview() {
+    isWanted = false;
+    post([this] {
         eraseAll(); // no text comes in its place: what the person has touched stays
         draft.reset();
     });
 }
 
-void DictationWriter::end() {
-    worker.end();
-    const QString preview = std::exchange(typed, {}).join("");
-    if (preview.isEmpty() || !place || !isUntouched())
-        return;
-    input.askInFront([preview, draft = draft, place = *place] {
-        const QString standing = place.read ? place.read().value_or(TextFocus::NewText()).text : preview;
-        if (beginAlike(standing, preview))
-            draft->type(QString(charactersOf(standing).size(), '\b'));
+// Behind what `begin` and `endTalk` ask.
+void DictationWriter::post(Queue::Job job) {
+    worker.post([this, self = shared_from_this(), job = std::move(job)] {
+        if (all.awaitKeys())
+            job();
     });
 }
 
-// Who has touched nothing since the last key, or since they began to talk, hasn't gone to another window: it has come
-// by itself. Where they have gone, the whole text comes; what stands of the preview stays.
-void DictationWriter::followPerson() {
-    if (!isElsewhere() || idleTime.get() >= clock.elapsed() - std::max(talkBegin, lastKey.load()))
-        return;
-    window = input.frontWindow();
-    hasPreview = hasPreview && typed.isEmpty();
-    typed.clear();
-    place.reset();
+// None where the person has touched no key and no button since they began to talk. Their pointer nearly always moves:
+// another window has then come by itself.
+quint32 DictationWriter::windowGoneTo() const {
+    const bool hasPressed =
+        !sinceStart || sinceStart->isPressed().value_or(all.idleTime.get() < clock.elapsed() - start);
+    return hasPressed ? input.frontWindow() : 0;
 }
 
-// Whether the window for the text is in front, or soon again: some others only come for a moment.
-bool DictationWriter::awaitWindow() {
-    isGone = isGone || !worker.await(longestAbsence, [this] { return !isElsewhere(); });
-    return !isGone;
+// The whole text comes where the person has gone. What stands of the preview goes when they are back.
+void DictationWriter::follow(quint32 to) {
+    if (!to || to == window)
+        return;
+    if (!typed.isEmpty()) {
+        const auto rest = std::make_shared<DictationWriter>(all);
+        rest->window = window.load();
+        rest->place = place;
+        rest->typed = std::exchange(typed, {});
+        all.waiting += rest;
+        hasPreview = false;
+    }
+    window = to;
+}
+
+// Writes the final text, or has it wait for the person.
+void DictationWriter::finish() {
+    const bool hasGone = windowGoneTo();
+    if (!hasGone)
+        worker.await(shortAbsence, [this] { return !isElsewhere(); });
+    while (all.awaitRelease() && !(text.isEmpty() && typed.isEmpty())) {
+        const auto front = running.frontmost();
+        if (isElsewhere() && input.hasWindow(window)) {
+            if (!hasGone)
+                all.leaveOnClipboard(text);
+            draft.reset();
+            sinceStart.reset();
+            all.waiting += shared_from_this();
+            return;
+        }
+        const bool isLate = typed.isEmpty() && clock.elapsed() - ready > longestAbsence;
+        if (isElsewhere() || isLate || (front && front->processId == getpid()))
+            return all.leaveOnClipboard(text);
+        if (replacePreview())
+            return;
+    }
+}
+
+// False when somebody has touched something right before.
+bool DictationWriter::replacePreview() {
+    const auto goBack = takeBack();
+    if (!all.awaitRelease())
+        return true;
+    if (!goBack) {
+        all.leaveOnClipboard(text);
+        return true;
+    }
+    const QStringList left = std::exchange(typed, {}); // it is the person's now
+    const QString missing = textAfter(left.join(""), text);
+    if (!missing.isEmpty() && !paste(missing)) {
+        typed = left;
+        return false;
+    }
+    if (missing != text)
+        all.clipboard.put(text);
+    if (isUntouched())
+        input.askInFront(*goBack);
+    draft.reset();
+    return true;
+}
+
+bool DictationWriter::paste(const QString &missing) {
+    protectSelection();
+    keepBlank(all.findPlace());
+    if (isElsewhere())
+        return false;
+    draft->paste(missing);
+    return !all.awaitKeys() || !draft->isLate();
 }
 
 // Call it before writing: the person may have selected something, which typing would replace.
 void DictationWriter::protectSelection() {
-    if (isUntouched() && !isSelectionTheirs)
+    if (isUntouched())
         return;
-    isSelectionTheirs = false;
     beginDraft();
-    input.leaveSelection([&running = running, &textFocus = textFocus] {
-        const auto front = running.frontmost();
-        return front && textFocus.hasSelection(front->processId);
+    input.leaveSelection([self = shared_from_this()] {
+        const auto front = self->running.frontmost();
+        return front && self->textFocus.hasSelection(front->processId);
     });
 }
 
-bool DictationWriter::awaitRelease(const std::function<bool()> &isWanted) {
-    while (isWanted() && awaitKeys()) {
-        if (!input.isSomebodyPressing())
-            return true;
-        worker.pause(pressingPause);
-    }
-    return false;
-}
-
-bool DictationWriter::awaitKeys() {
-    return worker.await([this](Queue::Job done) { input.afterKeys(std::move(done)); });
-}
-
-// One key at a time: whether it may still be pressed is checked right before it.
-bool DictationWriter::write(const QString &key, QStringList then, Clock::Duration pause) {
+// Whether the keys may still be pressed is checked right before them.
+bool DictationWriter::write(const QString &keys, QStringList then, Clock::Duration pause) {
     const QStringList before = std::exchange(typed, std::move(then));
-    draft->type(key);
-    lastKey = clock.elapsed();
-    const bool goesOn = worker.pause(pause) && awaitKeys();
-    lastKey = clock.elapsed();
+    draft->type(keys);
+    all.lastKey = clock.elapsed();
+    const bool goesOn = worker.pause(pause) && all.awaitKeys();
+    all.lastKey = clock.elapsed();
     if (draft->isLate())
         typed = before;
     return goesOn;
-}
-
-// Asks the program in front when that has done what all keys ask of it. No answer when this program ends.
-template <class Value>
-std::optional<Value> DictationWriter::ask(const std::function<std::optional<Value>()> &question) {
-    const auto answer = std::make_shared<std::optional<Value>>();
-    const bool hasCome = worker.await([&](Queue::Job done) {
-        input.askInFront([=] {
-            *answer = question();
-            done();
-        });
-    });
-    return hasCome ? *answer : std::nullopt;
-}
-
-std::optional<TextFocus::Place> DictationWriter::findPlace() {
-    return ask<TextFocus::Place>([&running = running, &textFocus = textFocus]() -> std::optional<TextFocus::Place> {
-        const auto front = running.frontmost();
-        if (!front)
-            return std::nullopt;
-        if (front->isTerminal() || textFocus.isInTerminal(front->processId) == true)
-            return TextFocus::Place();
-        return textFocus.notePlace(front->processId);
-    });
 }
 
 // What stands there now of the preview. None when the program doesn't tell, or somebody else has touched something.
 std::optional<TextFocus::NewText> DictationWriter::read() {
     const QString preview = typed.join("");
     while (isUntouched()) {
-        const auto now = place->read ? ask(place->read) : TextFocus::NewText{preview, false};
-        if (!now || now->text == preview || !hasWrittenWithin(tellingTime))
+        const auto now = place->read ? all.ask(place->read) : TextFocus::NewText{preview, false};
+        if (!now || now->text == preview || !all.hasWrittenWithin(tellingTime))
             return now;
         if (!worker.pause(tellingPause))
             break;
@@ -223,160 +238,100 @@ void DictationWriter::prove() {
         write("\b", {}, 0ms);
 }
 
-// Puts the whole `text` on the clipboard where what is missing of it can't be written.
-bool DictationWriter::paste(const QString &missing, const QString &text) {
-    while (true) {
-        const bool isThere = awaitWindow();
-        if (!awaitRelease())
-            return false;
-        const auto front = running.frontmost();
-        if (!isThere || (front && front->processId == getpid())) {
-            clipboard.put(text);
-            untyped.notify();
-            return true;
-        }
-        protectSelection();
-        keepBlank(findPlace());
-        if (isElsewhere())
-            continue;
-        draft->paste(missing);
-        if (!awaitKeys())
-            return false;
-        if (!draft->isLate())
-            return true;
-    }
-}
-
 // A page may drop the blank before the caret for what comes behind it. Typing it once more makes it stay.
-void DictationWriter::keepBlank(const std::optional<TextFocus::Place> &place) {
-    auto now = place && place->read ? ask(place->read) : std::nullopt;
+void DictationWriter::keepBlank(const std::optional<TextFocus::Place> &there) {
+    auto now = there && there->read ? all.ask(there->read) : std::nullopt;
     if (!now || !now->mayLoseBlank)
         return;
     draft->type(" ");
-    for (const auto start = clock.elapsed(); now && now->mayLoseBlank && now->text.isEmpty(); now = ask(place->read)) {
-        if (clock.elapsed() - start >= tellingTime || !worker.pause(tellingPause))
+    for (const auto typing = clock.elapsed(); now && now->mayLoseBlank && now->text.isEmpty();
+         now = all.ask(there->read)) {
+        if (clock.elapsed() - typing >= tellingTime || !worker.pause(tellingPause))
             return;
     }
     if (now && !now->text.isEmpty()) // it was shown, and now there are two
         draft->type("\b");
 }
 
-void DictationWriter::takeBack() {
-    stepsToCaret = 0;
-    goBack = [] {};
-    eraseAll();
-    while (!typed.isEmpty() && !isUntouched() && recount())
-        eraseAll();
-    if (!typed.isEmpty())
-        logLine("⚠️ ", typed.size(), " characters stay where the preview was");
-}
-
-// Once somebody has touched something, what really stands there decides. Returns whether it can still be taken back:
-// only where the person has written nothing of their own.
-bool DictationWriter::recount() {
-    if (!awaitWindow() || !awaitRelease())
-        return false;
-    beginDraft();
-    isSelectionTheirs = true;
-    auto now = place && place->read ? readAtRest() : std::nullopt;
-    // Perhaps they have only begun new lines behind the preview. These stay: in a chat, another Return would send it.
-    qsizetype steps = 0;
-    for (; now && now->isOnNewLine && steps < mostNewLines; ++steps) {
-        press(KeyCodes::Left, 1);
-        now = readAtRest();
-    }
-    QString standing = now ? now->text + now->behind : QString();
-    const bool isOurs = now && isLeftOf(typed.join(""), standing) && goToEnd();
-    if (isOurs) {
-        const qsizetype newLine = standing.indexOf('\n', QString('.' + standing).trimmed().size() - 1);
-        if (newLine >= 0) {
-            const qsizetype behind = charactersOf(standing.sliced(newLine)).size();
-            press(KeyCodes::Left, behind);
-            steps += now->hasCaret ? behind : 0;
-            standing.truncate(newLine);
-        }
-        stepsToCaret = steps;
-    } else {
-        press(KeyCodes::Right, steps);
-    }
-    if (now)
-        typed = charactersOf(standing);
-    return isOurs;
-}
-
-std::optional<TextFocus::NewText> DictationWriter::readAtRest() {
-    for (auto last = ask(place->read);;) {
-        if (!last || !worker.pause(restingTime))
-            return std::nullopt;
-        const auto now = ask(place->read);
-        if (now == last)
-            return now;
-        last = now;
-    }
-}
-
-// The person may have put the caret back into the preview, or elsewhere. False when it stays there, such as after they
-// have erased it all to have the text in another place.
-bool DictationWriter::goToEnd() {
-    protectSelection();
-    auto now = place && place->read ? ask(place->read) : std::nullopt;
-    if (now && !now->hasCaret && !now->text.trimmed().isEmpty()) {
+// Once somebody has touched something, what really stands there decides. `typed` is then what can't be taken back: the
+// person has written something of their own. Returns what leads the caret back to where they have left it; none where
+// it can't be brought to the text, such as in another tab.
+std::optional<Queue::Job> DictationWriter::takeBack() {
+    Queue::Job goBack = [] {};
+    for (eraseAll(); !isUntouched() && place && place->read; eraseAll()) {
+        auto now = all.ask(place->read);
+        if (!now || (typed.isEmpty() && now->hasCaret))
+            break;
         do
             beginDraft();
-        while (worker.pause(writingTime) && !isUntouched());
-        goBack = ask<Queue::Job>(place->enter).value_or(goBack);
-        worker.await(tellingTime, [&] { return !(now = ask(place->read)) || now->hasCaret; });
-    } else if (now && !now->behind.isEmpty()) {
-        press(KeyCodes::Right, charactersOf(now->behind).size());
-        stepsToCaret = 0;
+        while (worker.pause(writingTime) && draft->isPressed().value_or(false));
+        if (!(now = all.ask(place->read)))
+            break;
+
+        // The new lines that they may have begun behind the preview stay: in a chat, another Return would send it.
+        QString standing = now->text + now->behind;
+        const qsizetype newLine = standing.indexOf('\n', QString('.' + standing).trimmed().size() - 1);
+        const qsizetype behind = newLine < 0 ? 0 : standing.size() - newLine;
+        standing.chop(behind);
+        if (!typed.isEmpty() && standing.trimmed().isEmpty()) { // perhaps to have the text in another place
+            typed.clear();
+            draft.reset();
+            break;
+        }
+        if (!now->hasCaret || now->behind.size() != behind) {
+            goBack =
+                all.ask<Queue::Job>([enter = place->enter, behind] { return enter(int(behind)); }).value_or(goBack);
+            worker.await(tellingTime, [&] { return !(now = all.ask(place->read)) || now->hasCaret; });
+            if (now && !now->hasCaret)
+                return std::nullopt;
+        }
+        const bool isLeft = isLeftOf(typed.join(""), standing);
+        if (!typed.isEmpty())
+            typed = charactersOf(standing);
+        if (!isLeft)
+            break;
     }
-    return !now || now->hasCaret;
+    return goBack;
 }
 
-void DictationWriter::press(quint16 arrow, qsizetype times) {
-    if (times == 0)
+void DictationWriter::takeBackNow() {
+    const QString preview = std::exchange(typed, {}).join("");
+    if (preview.isEmpty() || !place || !isUntouched())
         return;
-    for (; times > 0; --times) {
-        input.postKey(arrow, true, Modifiers());
-        input.postKey(arrow, false, Modifiers());
-    }
-    if (awaitKeys())
-        beginDraft();
-    lastKey = clock.elapsed();
+    input.askInFront([preview, draft = draft, place = *place] {
+        const QString standing = place.read ? place.read().value_or(TextFocus::NewText()).text : preview;
+        if (isLeftOf(preview, standing))
+            draft->type(QString(charactersOf(standing).size(), '\b'));
+    });
 }
 
+// Where something else stands there than was typed, the first half must have gone as counted before the rest goes.
 void DictationWriter::eraseAll() {
-    if (typed.isEmpty())
-        return;
-    const auto standing = read();
-    if (standing && beginAlike(standing->text, typed.first()))
-        erase(standing->text);
-    else if (standing && standing->isAlone)
-        eraseDownTo(0); // such fields belong to editors for program code, which correct nothing
-}
-
-// Takes back what stands there of the preview. Where that isn't what was typed, the first half must have gone as
-// counted before the rest goes.
-void DictationWriter::erase(const QString &standing) {
-    const bool isAsCounted = standing == typed.join("");
-    typed = charactersOf(standing);
-    const qsizetype count = typed.size();
-    eraseDownTo(isAsCounted ? 0 : count / 2);
-
-    const auto left = read();
-    if (left && left->text.isEmpty()) {
-        typed.clear();
-    } else if (left && beginAlike(left->text, standing)) {
-        if (charactersOf(left->text).size() < count)
-            erase(left->text);
-        else
-            typed = charactersOf(left->text); // it takes none back
+    const QString first = typed.value(0);
+    for (qsizetype last = std::numeric_limits<qsizetype>::max(); place && !first.isEmpty();) {
+        const auto standing = read();
+        if (!standing)
+            return;
+        if (!beginAlike(standing->text, first)) {
+            if (standing->isAlone) // such fields belong to editors for program code, which correct nothing
+                eraseDownTo(0);
+            else if (standing->text.isEmpty())
+                typed.clear();
+            return;
+        }
+        const bool isAsCounted = standing->text == typed.join("");
+        typed = charactersOf(standing->text);
+        if (typed.size() >= std::exchange(last, typed.size()))
+            return; // it takes none back
+        eraseDownTo(isAsCounted ? 0 : last / 2);
     }
 }
 
 void DictationWriter::eraseDownTo(qsizetype count) {
     while (typed.size() > count && isUntouched()) {
-        if (!write("\b", typed.first(typed.size() - 1), erasingPause))
+        const QStringList rest = typed.first(std::max(count, typed.lastIndexOf(" ", -2) + 1));
+        const qsizetype gone = typed.size() - rest.size();
+        if (!write(QString(gone, '\b'), rest, gone * erasingPause))
             return;
     }
 }

@@ -246,12 +246,12 @@ TEST_F(TextFocusTest, PutsTheCaretBehindWhatHasBeenWrittenAndBack) {
     type("words");
     QProcess::execute("xdotool", {"key", "Home", "Right"});
     ASSERT_TRUE(waitUntil([&] { return ask(place->read)->text == "words" && !ask(place->read)->hasCaret; }));
-    const auto goBack = ask(place->enter);
+    const auto goBack = ask([&] { return place->enter(2); });
     type("!");
-    EXPECT_TRUE(waitUntil([&] { return other.text() == "my own words!"; })) << other.text().toStdString();
+    EXPECT_TRUE(waitUntil([&] { return other.text() == "my own wor!ds"; })) << other.text().toStdString();
     ask(goBack);
     type("?");
-    EXPECT_TRUE(waitUntil([&] { return other.text() == "m?y own words!"; })) << other.text().toStdString();
+    EXPECT_TRUE(waitUntil([&] { return other.text() == "m?y own wor!ds"; })) << other.text().toStdString();
 }
 
 // The program ends while its reader asks: it must not ask the thread that waits for it.

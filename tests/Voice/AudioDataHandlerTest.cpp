@@ -15,9 +15,19 @@ constexpr auto cancelMarker = R"({"dataType":"AudioDataCancel"})";
 const QByteArray acknowledgement = R"({"method":"fileUpload","dataType":"AudioDataModel",)"
                                    R"("audioDataModel":{"userId":7,"isAudioData":false,"isAudioReceived":true}})";
 
-// What is done with the keyboard.
-QString typed(const QString &text) { return "type " + charactersOf(text).join(" type ") + ' '; }
-QString erased(int count) { return QString("type \b ").repeated(count); }
+// What is done with the keyboard: a word at a time, but first a single character.
+QString typed(const QString &text) {
+    QString keys = "type " + text.first(1);
+    for (const QString &word : text.sliced(1).split(' ', Qt::SkipEmptyParts))
+        keys += " type " + word + ' ';
+    return keys + ' ';
+}
+QString erased(const QString &text) {
+    QString keys;
+    for (const QString &word : text.trimmed().split(' '))
+        keys.prepend("type " + QString(word.size() + 1, '\b') + ' ');
+    return keys;
+}
 const QString pasted = "paste hello world ";
 
 } // namespace
@@ -29,6 +39,7 @@ protected:
         running.set({{.name = "Editor"}}, 0);
         textFocus.text = [this] { return input.field; };
         textFocus.behind = [this] { return input.behind; };
+        textFocus.moveCaret = [this](int fromEnd) { input.moveCaret(fromEnd); };
         clock.holdsPauses = true;
     }
 
@@ -41,6 +52,11 @@ protected:
     void say(const QString &phrase) {
         const QByteArray sound = Speech::silence(1) + Speech::phrase(phrase);
         handler.handleRawChunk(sound + Speech::silence(8 - sound.size() / 32'000.0));
+    }
+
+    // The same in no time for a preview.
+    void sayShortly(const QString &phrase) {
+        handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase(phrase) + Speech::silence(1));
     }
 
     // What has been done with the keyboard since the last call.
@@ -77,7 +93,7 @@ TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
     EXPECT_FALSE(handler.isReceivingAudio());
     hub.processReceivedMessage(handler.pendingStopJson());
     clock.advance(90ms + 11 * 15ms);
-    EXPECT_EQ(takeKeys(), erased(12));
+    EXPECT_EQ(takeKeys(), erased("hello world "));
     clock.advance(15ms);
     EXPECT_EQ(takeKeys(), pasted);
     EXPECT_EQ(take(), QList<QByteArray>({"held", acknowledgement}));
@@ -91,11 +107,11 @@ TEST_F(AudioDataHandlerTest, KeepsRecordingsApartThatFollowClosely) {
     control("true");
     say("report");
     clock.advance(10s);
-    EXPECT_EQ(takeKeys(), typed("hello world ") + erased(12) + pasted + typed("send the report today "));
+    EXPECT_EQ(takeKeys(), typed("hello world ") + erased("hello world ") + pasted + typed("send the report today "));
     EXPECT_EQ(take(), QList<QByteArray>());
     handler.handleRawChunk(stopMarker);
     clock.advance(1s);
-    EXPECT_EQ(takeKeys(), erased(22) + "paste send the report today ");
+    EXPECT_EQ(takeKeys(), erased("send the report today ") + "paste send the report today ");
     EXPECT_EQ(take(), QList<QByteArray>({acknowledgement, acknowledgement}));
 }
 
@@ -112,7 +128,7 @@ TEST_F(AudioDataHandlerTest, LeavesNothingOfARecordingThatBreaksOff) {
         EXPECT_FALSE(handler.isReceivingAudio());
         control("false");
         clock.advance(20s);
-        EXPECT_EQ(takeKeys(), typed("hell") + erased(4));
+        EXPECT_EQ(takeKeys(), typed("hello ") + erased("hello "));
         EXPECT_EQ(take(), QList<QByteArray>());
     }
 }
@@ -137,12 +153,12 @@ TEST_F(AudioDataHandlerTest, ErasesNothingInATerminalOnceAnybodyElseHasTouchedAn
         QString keys;
         int selectionsSought;
     } cases[] = {
-        {"never", [] {}, 0s, 0s, typed("hello world ") + erased(12) + pasted, 0},
-        {"while it is typed", touch, 2 * 90ms, 0s, typed("hel") + "paste lo world ", 1},
+        {"never", [] {}, 0s, 0s, typed("hello world ") + erased("hello world ") + pasted, 0},
+        {"while it is typed", touch, 2 * 90ms, 0s, typed("hello ") + "paste world ", 1},
         {"while it stands", touch, 5s, 0s, typed("hello world "), 0},
-        {"while it is erased", touch, 5s, 4 * 15ms, typed("hello world ") + erased(5) + "paste orld ", 1},
-        {"after that", touch, 5s, 1s, typed("hello world ") + erased(12) + pasted, 0},
-        {"for another window", leave, 90ms, 0s, typed("he") + pasted, 1},
+        {"while it is erased", touch, 5s, 4 * 15ms, typed("hello world ") + erased("world ") + "paste world ", 1},
+        {"after that", touch, 5s, 1s, typed("hello world ") + erased("hello world ") + pasted, 0},
+        {"for another window", leave, 90ms, 0s, typed("hello ") + pasted, 1},
         {"for a moment in another window", leaveAndComeBack, 5s, 0s, typed("hello world "), 0},
     };
     running.set({{.name = "Terminal", .categories = {"TerminalEmulator"}}}, 0);
@@ -184,6 +200,7 @@ TEST_F(AudioDataHandlerTest, LetsWhatReallyStandsThereDecide) {
         {"erases more than that", 5s, [](QString &field) { field = "Mine"; }, "Minehello world"},
         {"corrects a word", 5s, [](QString &field) { field.replace("hello", "hallo"); }, "Mine: hallo world "},
         {"goes on by hand", 5s, [](QString &field) { field += "ok"; }, "Mine: hello world ok"},
+        {"writes a letter while it is typed", 2 * 90ms, [](QString &field) { field += 'x'; }, "Mine: hello x world"},
     };
     for (const auto &[deed, afterWords, edit, field] : cases) {
         input.field = "Mine: ";
@@ -201,6 +218,7 @@ TEST_F(AudioDataHandlerTest, LetsWhatReallyStandsThereDecide) {
         EXPECT_EQ(textFocus.isCaretElsewhere, wasElsewhere) << deed;
         EXPECT_FALSE(takeKeys().contains('\n')) << deed; // in a chat, that would send the text
     }
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; })) << "the last one's, as a whole";
 }
 
 TEST_F(AudioDataHandlerTest, LeavesTheTextOnTheClipboardWhileOurOwnWindowIsInFront) {
@@ -208,7 +226,7 @@ TEST_F(AudioDataHandlerTest, LeavesTheTextOnTheClipboardWhileOurOwnWindowIsInFro
     const Subscription untyped = handler.untyped().add(main, [&] { ++notices; });
     running.set({{.name = "Velmora Desk", .processId = getpid()}}, 0);
     control("true");
-    handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
+    sayShortly("hello");
     handler.handleRawChunk(stopMarker);
     clock.advance(1s);
     EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; }));
@@ -218,29 +236,32 @@ TEST_F(AudioDataHandlerTest, LeavesTheTextOnTheClipboardWhileOurOwnWindowIsInFro
 }
 
 TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
-    const auto sayShortly = [this] {
-        handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
-    };
-    const auto go = [this] { input.goToWindow(2), idleTime.time = 0s; };
-    const auto come = [this] { input.goToWindow(2), idleTime.time = 1h; };
+    const auto go = [this] { input.goToWindow(2); };
+    const auto come = [this] { input.showWindow(2); };
     const auto comeBack = [this] { input.goToWindow(1); };
+    const auto comeBackLate = [this] { clock.advance(1h), input.goToWindow(1); };
+    const auto close = [this] { input.closed = 1; };
     const auto nothing = [] {};
     const struct {
         const char *deed;
         bool isInText;
-        std::function<void()> whileTalking, atTheEnd, aSecondLater;
+        std::function<void()> whileTalking, atTheEnd, later;
         bool isWritten;
+        int notices;
     } cases[] = {
-        {"the person goes to another window", true, go, nothing, nothing, true},
-        {"they go there when they have ended", true, nothing, go, nothing, false},
-        {"another window comes by itself", true, come, nothing, nothing, false},
-        {"it is soon gone", true, come, nothing, comeBack, true},
-        {"the one comes for which they are waiting", false, come, nothing, nothing, true},
+        {"the person goes to another window", true, go, nothing, nothing, true, 0},
+        {"they go there when they have ended, and come back", true, nothing, go, comeBack, true, 0},
+        {"they come back an hour later", true, nothing, go, comeBackLate, false, 1},
+        {"they close theirs", true, nothing, go, close, false, 1},
+        {"another window comes by itself", true, come, nothing, nothing, false, 1},
+        {"and goes", true, come, nothing, comeBack, true, 1},
+        {"the one comes for which they are waiting", false, come, nothing, nothing, true, 0},
     };
     int notices = 0;
     const Subscription untyped = handler.untyped().add(main, [&] { ++notices; });
-    for (const auto &[deed, isInText, whileTalking, atTheEnd, aSecondLater, isWritten] : cases) {
+    for (const auto &[deed, isInText, whileTalking, atTheEnd, later, isWritten, expected] : cases) {
         input.window = 1;
+        input.closed = 0;
         textFocus.writing = isInText ? 0 : 5;
         textFocus.telling = {0};
         clipboard.put("");
@@ -248,24 +269,73 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
         control("true");
         clock.advance(1s);
         whileTalking();
-        sayShortly();
-        input.unpressed = atTheEnd;
+        sayShortly("hello");
         handler.handleRawChunk(stopMarker);
-        clock.advance(1s);
-        aSecondLater();
+        atTheEnd();
+        clock.advance(3s);
+        EXPECT_EQ(take(), QList<QByteArray>({acknowledgement})) << deed;
+        later();
+        running.changes.notify();
         clock.advance(3s);
         EXPECT_EQ(takeKeys(), isWritten ? pasted : " ") << deed;
-        EXPECT_EQ(notices, !isWritten) << deed;
-        EXPECT_TRUE(isWritten || waitUntil([&] { return clipboard.text() == "hello world"; })) << deed;
-        EXPECT_EQ(take(), QList<QByteArray>({acknowledgement})) << deed;
+        EXPECT_EQ(notices, expected) << deed;
+        EXPECT_TRUE(notices == 0 || waitUntil([&] { return clipboard.text() == "hello world"; })) << deed;
+        EXPECT_EQ(take(), QList<QByteArray>()) << deed;
+        comeBack(); // for what still waits
+        running.changes.notify();
+        clock.advance(3s);
+        takeKeys();
     }
+}
+
+TEST_F(AudioDataHandlerTest, KeepsEachTextForItsWindow) {
+    for (const bool hasPreview : {false, true}) {
+        input.window = 1;
+        input.field.clear();
+        control("true");
+        settle();
+        hasPreview ? say("hello") : sayShortly("hello");
+        clock.advance(3 * 90ms);
+        handler.handleRawChunk(stopMarker);
+        input.goToWindow(2); // while the text is still to be understood
+        const QString preview = std::exchange(input.field, QString());
+        control("true");
+        sayShortly("report");
+        handler.handleRawChunk(stopMarker);
+        clock.advance(5s);
+        EXPECT_EQ(input.field, "send the report today");
+        EXPECT_EQ(take(), QList<QByteArray>({acknowledgement, acknowledgement}));
+        input.field = preview;
+        input.goToWindow(1);
+        running.changes.notify();
+        clock.advance(5s);
+        EXPECT_EQ(input.field, "hello world");
+    }
+}
+
+TEST_F(AudioDataHandlerTest, LeavesOnTheClipboardWhatStillWaitsWhenTheProgramEnds) {
+    control("true");
+    settle();
+    for (const char *phrase : {"hello", "report"}) {
+        input.window = 1;
+        control("true");
+        sayShortly(phrase);
+        handler.handleRawChunk(stopMarker);
+        input.goToWindow(2);
+        clock.advance(3s);
+    }
+    handler.takeBackPreview();
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world send the report today"; }));
+    EXPECT_EQ(takeKeys(), " ");
 }
 
 TEST_F(AudioDataHandlerTest, AnswersTheDeviceWhileAProgramHangs) {
     control("true");
     settle();
-    handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
-    input.unpressed = [this] { clock.pause(1min, {}); };
+    sayShortly("hello");
+    input.unpressed = [this] { // when it is asked for the end of the talk, and then for the text
+        input.unpressed = [this] { clock.pause(1min, {}); };
+    };
     handler.handleRawChunk(stopMarker);
     clock.advance(5s);
     EXPECT_EQ(takeKeys(), " ");
@@ -303,6 +373,7 @@ TEST_F(AudioDataHandlerTest, TakesBackWhatStandsThere) {
 }
 
 TEST_F(AudioDataHandlerTest, ShowsNoPreviewThatItCouldNotTakeBack) {
+    const QString both = "hello world send the report today ";
     const struct {
         const char *program;
         std::function<QString()> text;
@@ -314,8 +385,8 @@ TEST_F(AudioDataHandlerTest, ShowsNoPreviewThatItCouldNotTakeBack) {
         {"that forgets the keys in it at times",
          [this] { return input.field.section(' ', -1); },
          {},
-         typed("hello world send the report today ") + erased(34)},
-        {"that corrects nothing", {}, {"TerminalEmulator"}, typed("hello world send the report today ") + erased(34)},
+         typed(both) + erased(both)},
+        {"that corrects nothing", {}, {"TerminalEmulator"}, typed(both) + erased(both)},
     };
     for (const auto &[program, text, categories, keys] : cases) {
         textFocus.text = text;
@@ -335,7 +406,7 @@ TEST_F(AudioDataHandlerTest, WritesOverNothingThatIsSelectedWhileThePersonTalks)
         control("true");
         settle();
         input.touched += isTouched;
-        handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
+        sayShortly("hello");
         handler.handleRawChunk(stopMarker);
         clock.advance(1s);
         EXPECT_EQ(takeKeys(), pasted);
@@ -365,7 +436,7 @@ TEST_F(AudioDataHandlerTest, WaitsWhileThePersonIsSelectingSomething) {
     ++input.touched;
     input.isHeld = true;
     control("true");
-    handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase("hello") + Speech::silence(1));
+    sayShortly("hello");
     handler.handleRawChunk(stopMarker);
     clock.advance(5s);
     EXPECT_EQ(takeKeys(), " ");
@@ -382,7 +453,7 @@ TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);
     other.reset();
-    EXPECT_EQ(takeKeys(), typed("he") + "type \b\b ");
+    EXPECT_EQ(takeKeys(), typed("hello ") + erased("hello "));
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackTheRestWhenTheProgramEndsMeanwhile) {
@@ -392,7 +463,7 @@ TEST_F(AudioDataHandlerTest, TakesBackTheRestWhenTheProgramEndsMeanwhile) {
     handler.handleRawChunk(stopMarker);
     clock.advance(4 * 15ms);
     handler.takeBackPreview();
-    EXPECT_EQ(takeKeys(), typed("hello world ") + erased(5) + "type " + QString(7, '\b') + ' ');
+    EXPECT_EQ(takeKeys(), typed("hello world ") + erased("hello world "));
 }
 
 TEST_F(AudioDataHandlerTest, TakesNoFinalTextBackWhenTheProgramEnds) {
@@ -403,7 +474,7 @@ TEST_F(AudioDataHandlerTest, TakesNoFinalTextBackWhenTheProgramEnds) {
     ++input.touched;
     handler.handleRawChunk(Speech::phrase("report"));
     handler.handleRawChunk(stopMarker);
-    clock.advance(200ms); // what stands there has been read
+    clock.advance(1s); // what stands there has been read
     handler.takeBackPreview();
     const QString keys = takeKeys();
     EXPECT_TRUE(keys.contains("paste")) << keys.toStdString();

@@ -20,8 +20,9 @@ public:
 
     std::optional<QPoint> position = QPoint(100, 100);
     QList<QRect> screens = {QRect(0, 0, 1920, 1080)};
-    quint32 window = 1;
-    std::atomic<int> touched = 0; // by others
+    quint32 window = 1, closed = 0;
+    std::atomic<int> touched = 0;  // by others
+    std::atomic<int> arrivals = 0; // of windows that come by themselves
     bool isHeld = false;          // a button or modifier, by others
     int unfetched = 0;            // so many of the next texts that are pasted nobody fetches
     Queue::Job unpressed = [] {}; // what earlier keys will do that still wait
@@ -34,16 +35,18 @@ public:
         window = other;
         ++touched;
     }
+    void showWindow(quint32 other) {
+        window = other;
+        ++arrivals;
+    }
+    void moveCaret(int fromEnd) {
+        const QString all = std::exchange(field, QString()) + behind;
+        field = all.chopped(fromEnd);
+        behind = all.last(fromEnd);
+    }
 
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
         note((down ? "+" : "-") + QString::number(keyCode) + (modifiers ? ":" + namesOf(*modifiers) : QString()));
-        if (down && keyCode == KeyCodes::Left && !field.isEmpty()) {
-            behind.prepend(field.back());
-            field.chop(1);
-        } else if (down && keyCode == KeyCodes::Right && !behind.isEmpty()) {
-            field += behind.front();
-            behind.remove(0, 1);
-        }
     }
     void pressModifiers() override { note("modifiers"); }
     Keyboard &forOthers(TypedBy) override { return *this; }
@@ -72,6 +75,7 @@ public:
     bool isSomebodyPressing() override { return isHeld; }
     std::shared_ptr<Draft> beginDraft() override { return std::make_shared<TestDraft>(*this); }
     quint32 frontWindow() const override { return window; }
+    bool hasWindow(quint32 number) const override { return number != closed; }
 
     std::optional<QPoint> pointerPosition() const override { return position; }
     void movePointer(QPoint to) override {
@@ -97,13 +101,14 @@ public:
 
 private:
     struct TestDraft : Draft {
-        explicit TestDraft(TestInputEvents &input) : input(input), before(input.touched) {}
-        bool isUntouched() override { return input.touched == before; }
+        explicit TestDraft(TestInputEvents &input) : input(input) {}
+        bool isUntouched() override { return !*isPressed() && input.arrivals == arrivals; }
+        std::optional<bool> isPressed() override { return input.touched != touched; }
         void type(const QString &text) override { input.typeText(text); }
         void paste(const QString &text) override { input.paste(text); }
         bool isLate() const override { return false; }
         TestInputEvents &input;
-        const int before;
+        const int touched = input.touched, arrivals = input.arrivals;
     };
 
     static QString namesOf(Modifiers modifiers) {

@@ -33,15 +33,19 @@ struct TestTextFocus : TextFocus {
                            .behind = behind(),
                            .hasCaret = !isCaretElsewhere};
         };
-        const auto enter = [this]() -> std::function<void()> {
-            isCaretElsewhere = false;
-            return [this] { isCaretElsewhere = true; };
+        const auto enter = [this](int fromEnd) -> std::function<void()> {
+            moveCaret(fromEnd);
+            return [this, wasElsewhere = std::exchange(isCaretElsewhere, false)] {
+                moveCaret(0);
+                isCaretElsewhere = wasElsewhere;
+            };
         };
         return Place{read, enter};
     }
     bool isCaretElsewhere = false; // in that field
     std::function<QString()> text; // what a program tells of its text field, up to the caret
     std::function<QString()> behind = [] { return QString(); };
+    std::function<void(int)> moveCaret = [](int) {}; // so many characters before the end
 
     void set(qint64 processId) {
         writing = processId;

@@ -56,6 +56,8 @@ public:
     public:
         virtual ~Draft() = default;
         virtual bool isUntouched() = 0;
+        // Whether that was a key or a button: a window may also come by itself. None where the desktop doesn't tell.
+        virtual std::optional<bool> isPressed() { return std::nullopt; }
         // A "\b" erases the last character.
         virtual void type(const QString &text) = 0;
         virtual void paste(const QString &text) = 0;
@@ -96,6 +98,8 @@ public:
     virtual bool isSomebodyPressing() { return false; }
     // A number for the window that has the keyboard, to tell it from others.
     virtual quint32 frontWindow() const = 0;
+    // Whether the one with that number is still open.
+    virtual bool hasWindow(quint32 window) const = 0;
     // Where the desktop doesn't tell what is touched, a draft is never untouched, and only pastes.
     virtual std::shared_ptr<Draft> beginDraft();
 };

@@ -9,6 +9,7 @@
 #include <QDir>
 
 #include <linux/input-event-codes.h>
+#include <signal.h>
 
 namespace {
 
@@ -46,7 +47,7 @@ WaylandKeys::WaylandKeys(RemoteDesktop &remote, const RunningApplications &runni
 
 quint32 WaylandKeys::frontWindow() const {
     const quint32 window = X11Keys::frontWindow();
-    if (x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(window))
+    if (X11Keys::hasWindow(window))
         return window;
     const auto front = running.frontmost();
     return front ? ofWayland | quint32(front->processId) : 0;
@@ -54,6 +55,10 @@ quint32 WaylandKeys::frontWindow() const {
 
 std::optional<xkb_layout_index_t> WaylandKeys::layoutInUse() const {
     return isOfWayland(frontWindow()) ? ::layoutInUse() : std::nullopt;
+}
+
+bool WaylandKeys::hasWindow(quint32 window) const {
+    return isOfWayland(window) ? kill(pid_t(window & ~ofWayland), 0) == 0 : X11Keys::hasWindow(window);
 }
 
 void WaylandKeys::sendKey(xcb_keycode_t code, bool down) { remote.setKey(code - firstKey, down); }

@@ -23,6 +23,7 @@ public:
     bool canFillKeys() const override { return false; }
     // For an X11 window its number, for any other that of its process.
     quint32 frontWindow() const override;
+    bool hasWindow(quint32 window) const override;
     static bool isOfWayland(quint32 window) { return window == 0 || window & ofWayland; }
 
     std::atomic<bool> isCapsLockOn = false; // as the text began

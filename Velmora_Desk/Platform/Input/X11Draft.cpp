@@ -9,6 +9,7 @@ public:
     explicit X11Draft(X11Typist &typist);
 
     bool isUntouched() override;
+    std::optional<bool> isPressed() override;
     bool isUntouchedNow(); // the same with the mutex of the keys
     void type(const QString &text) override;
     void paste(const QString &text) override;
@@ -24,9 +25,9 @@ private:
     const X11Connection x11;
 
     // With that mutex.
-    int events = 0; // that the display has told of, our own among them
+    int presses = 0; // that the display has told of, our own among them
     int before = 0;
-    bool isTouched = false;
+    bool hasBeenPressed = false, hasBeenLeft = false; // the window
 };
 
 bool X11Typist::X11Draft::isTouch(const xcb_generic_event_t &event) {
@@ -65,14 +66,22 @@ bool X11Typist::X11Draft::isUntouched() {
     return isUntouchedNow();
 }
 
+std::optional<bool> X11Typist::X11Draft::isPressed() {
+    isUntouched();
+    return hasBeenPressed;
+}
+
 bool X11Typist::X11Draft::isUntouchedNow() {
     const X11Keys &keys = typist.keys;
     keys.x11.sync();
     x11.sync();
-    while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11)))
-        events += isTouch(*event);
-    isTouched = isTouched || events + keys.calls - keys.sentEvents != before;
-    return !isTouched;
+    while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11))) {
+        const bool isDeparture = (event->response_type & 0x7f) == XCB_FOCUS_OUT;
+        presses += isTouch(*event) && !isDeparture;
+        hasBeenLeft |= isTouch(*event) && isDeparture;
+    }
+    hasBeenPressed |= presses + keys.calls - keys.sentEvents != before;
+    return !hasBeenPressed && !hasBeenLeft;
 }
 
 void X11Typist::X11Draft::type(const QString &text) { write(&X11Typist::type, text); }

@@ -60,6 +60,9 @@ public:
     bool canWriteV() const;
     // A number for the window that has the keyboard.
     virtual quint32 frontWindow() const { return x11.frontWindow(); }
+    virtual bool hasWindow(quint32 window) const {
+        return x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(window);
+    }
 
 protected:
     // The number of the keyboard's layout, where somebody knows it better than the display.

@@ -29,6 +29,7 @@ public:
     void leaveSelection(std::function<bool()> isThere);
     virtual bool isSomebodyPressing();
     quint32 frontWindow() const { return keys.frontWindow(); }
+    bool hasWindow(quint32 window) const { return keys.hasWindow(window); }
     // None where the desktop doesn't tell what is touched.
     virtual std::shared_ptr<Keyboard::Draft> beginDraft();
 

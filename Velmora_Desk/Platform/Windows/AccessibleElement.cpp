@@ -222,7 +222,18 @@ std::optional<int> AccessibleElement::length() const {
     return count.isValid() ? std::optional(count.toInt()) : std::nullopt;
 }
 
-void AccessibleElement::putCaret(int offset) const { ask(*this, "SetCaretOffset", text, {offset}); }
+void AccessibleElement::putCaret(int offset) const {
+    if (!hasFocus())
+        ask(*this, "GrabFocus", "org.a11y.atspi.Component");
+    ask(*this, "SetCaretOffset", text, {offset});
+}
+
+bool AccessibleElement::isWithin(const AccessibleElement &other) const {
+    auto element = parentOf(*this);
+    for (int level = 0; element && element->path != other.path && level < mostAncestors; ++level)
+        element = parentOf(*element);
+    return element && element->path == other.path;
+}
 
 bool AccessibleElement::isBefore(const AccessibleElement &other) const {
     const auto parent = parentOf(*this), otherParent = parentOf(other);

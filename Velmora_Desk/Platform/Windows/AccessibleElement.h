@@ -52,6 +52,7 @@ struct AccessibleElement {
     void putCaret(int offset) const;
     // Whether nothing is written right in it, but perhaps in paragraphs that it holds.
     bool isBlank() const;
+    bool isWithin(const AccessibleElement &other) const;
     // Whether both are paragraphs of one text, and this one comes first.
     bool isBefore(const AccessibleElement &other) const;
 

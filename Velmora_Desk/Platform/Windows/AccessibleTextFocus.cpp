@@ -103,27 +103,29 @@ std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId)
     if (!before || !length)
         return std::nullopt;
     const int lengthBehind = *length - caret->end;
+    // Browsers end an empty line with a break, which goes once something stands there.
+    const bool isBeforeBreak = paragraph.textBetween(caret->end, *length) == "\n";
+    const auto endIn = [=](const AccessibleElement &text) {
+        const int all = text.length().value_or(0);
+        return isBeforeBreak && text.textBetween(all - 1, all) != "\n" ? all : all - lengthBehind;
+    };
     const auto read = [=, this]() -> std::optional<NewText> {
         const auto fieldNow = writing.get().value(processId); // in word processors each paragraph is one
         const auto now = fieldNow ? fieldNow->findCaret() : std::nullopt;
         const bool hasMoved = now && now->paragraph.path != paragraph.path;
         const bool isOnNewLine = hasMoved && now->paragraph.isBlank() && !now->paragraph.isBefore(paragraph);
         // What stood right in a page has got a paragraph of its own once there is a second one.
-        const bool isHere = now && (!hasMoved || (!isOnNewLine && paragraph.isBlank()));
+        const bool isHere = now && (!hasMoved || (!isOnNewLine && now->paragraph.isWithin(paragraph)));
         const AccessibleElement &place = isHere ? now->paragraph : paragraph;
 
-        const auto lengthNow = place.length();
-        if (!lengthNow && !now) // it may hang; otherwise the paragraph has been erased
+        if (!place.length() && !now) // it may hang; otherwise the paragraph has been erased
             return std::nullopt;
-        int end = lengthNow.value_or(0) - lengthBehind;
-        if (isHere && now->offset == end + 1)
-            ++end; // browsers end an empty line with a break, which goes once something stands there
+        const int end = endIn(place);
         const auto text = place.textBetween(begin, end);
         const auto behind = isHere ? place.textBetween(now->offset, end) : std::nullopt;
         if (!text)
             return std::nullopt;
         NewText found = textAfter(*before, *text);
-        found.isOnNewLine = isOnNewLine;
         found.hasCaret = behind && now->offset <= end && behind->size() <= found.text.size();
         if (found.hasCaret) {
             found.text.chop(behind->size());
@@ -132,13 +134,13 @@ std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId)
         }
         return found;
     };
-    const auto enter = [=, this]() -> std::function<void()> {
+    const auto enter = [=, this](int behind) -> std::function<void()> {
         const auto fieldNow = writing.get().value(processId);
         const auto left = fieldNow ? fieldNow->findCaret() : std::nullopt;
-        const int end = paragraph.length().value_or(0) - lengthBehind;
+        const int end = endIn(paragraph) - behind;
         paragraph.putCaret(end);
         return [=] {
-            const int endNow = paragraph.length().value_or(0) - lengthBehind;
+            const int endNow = endIn(paragraph) - behind;
             const bool isBehind = left && left->paragraph.path == paragraph.path && left->offset >= end;
             if (left)
                 left->paragraph.putCaret(left->offset + (isBehind ? endNow - end : 0));

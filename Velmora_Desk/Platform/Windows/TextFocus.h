@@ -40,7 +40,6 @@ public:
         bool isAlone = false; // there was nothing before it, or that has gone
         QString behind = {};  // the caret, which somebody has put back into the text
         bool hasCaret = true;
-        bool isOnNewLine = false;  // the caret: in an empty paragraph, perhaps right behind the text
         bool mayLoseBlank = false; // right before the caret, once something is typed there
 
         bool operator==(const NewText &) const = default;
@@ -48,8 +47,9 @@ public:
     struct Place {
         // None when the program doesn't tell any more.
         std::function<std::optional<NewText>()> read;
-        // Puts the caret behind that text, from elsewhere in its window. What it returns puts it back.
-        std::function<std::function<void()>()> enter;
+        // Puts the caret so many characters before the end of that text, from anywhere in its window. What it returns
+        // puts it back.
+        std::function<std::function<void()>(int behind)> enter;
     };
     // Notes where the next text will be written in that field. None for a program that doesn't tell.
     virtual std::optional<Place> notePlace(qint64 processId) = 0;
