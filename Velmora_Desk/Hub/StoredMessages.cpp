@@ -177,15 +177,6 @@ Text row(const Question &about) {
     return one<decltype(modelOf(list))>(about, tableIn<table>(about.tables).fetchRecord(about.userId));
 }
 
-// Only the device changes that. It gets back what it has told, should it lose all.
-Text homeBar(const Question &about) {
-    const Found<bool> isTold = about.tables.navigations.navigationBar.recordExists(about.userId);
-    if (isTold.failed())
-        return std::nullopt;
-    return *isTold ? row<&NavigationBarDataModel::navigationBarData, &NavigationsDBManager::navigationBar>(about)
-                   : QByteArray();
-}
-
 // A task that has got another number is still on its user's home screen, where its name tells which one it is.
 bool findTasksOnHomeScreens(Tables &tables) {
     const Outcome found = tables.personalize.takeUpTaskNumbers();
@@ -260,7 +251,7 @@ bool storeComputers(Tables &tables, const QList<MultiSwitchData> &lists) {
 
 struct StoredMessage {
     QByteArray dataType;
-    Text (*text)(const Question &) = nullptr; // with what is stored here
+    Text (*text)(const Question &) = nullptr; // with what is stored here; none for one that only the device sends
     Store store = nullptr;                    // none for one that only goes to the device, or is stored elsewhere
     ListRules rules;
 };
@@ -314,8 +305,6 @@ const QList<StoredMessage> ofNewProfile = {
         "CornerSwipeData", {"topLeftCornerSwipe", "bottomLeftCornerSwipe"}),
     settings<&GyroscopeDataModel::gyroscopeData, &NavigationsDBManager::gyroscope>("GyroscopeData",
                                                                                    {"gyroScopeSettings"}),
-    {"NavigationBarData", homeBar,
-     replaceRows<&NavigationBarDataModel::navigationBarData, &NavigationsDBManager::navigationBar>},
     {"DateTimeData", dateAndTime},
     {"AppShortcutData", shortcutSwitch},
     settings<&TouchBlockerModel::unintentionalTouchBlockerData, &Tables::touchBlocker>("UnintentionalTouchBlockerData"),
@@ -344,7 +333,9 @@ const QList<StoredMessage> others = {
     {"MultiSwitchData",
      computers,
      store<&MultiSwitchDataModel::multiSwitchData, storeComputers>,
-     {.wholes = {"multiSwitchData"}}}};
+     {.wholes = {"multiSwitchData"}}},
+    {"NavigationBarData", nullptr,
+     replaceRows<&NavigationBarDataModel::navigationBarData, &NavigationsDBManager::navigationBar>}};
 
 const StoredMessage &messageOf(const QByteArray &dataType) {
     static const StoredMessage unknown;

@@ -697,12 +697,9 @@ TEST_F(SyncTest, ADeviceThatThisProgramHasErasedGetsEverythingBack) {
     deviceHolds("true", "true");
     tables.macros.insertMacro({0, "OLD", "macros", "", "", "", ""});
     sync.storeImage("picture", "7-wallpaper-a.png");
-    const QByteArray brightness = R"("deviceBrightness":60,"deviceAutoBrightness":true,"lapBrightness":50,)",
-                     homeBar = R"({"userId":7,"useHomeBar":true,"swipes":{"swipeLeft":false,"swipeRight":true,)"
-                               R"("swipeLeftDown":false,"swipeRightDown":true,"doubleTap":false}})";
+    const QByteArray brightness = R"("deviceBrightness":60,"deviceAutoBrightness":true,"lapBrightness":50,)";
     receive(R"({"method":"create","dataType":"BrightnessData","brightnessData":[{"userId":7,)" + brightness +
             R"("lapAutoBrightness":false}]})");
-    receive(R"({"method":"create","dataType":"NavigationBarData","navigationBarData":[)" + homeBar + "]}");
     ASSERT_TRUE(sync.prepareErasure("D1"));
     replug("D1"); // it takes its time to leave
     clock.advance(25s);
@@ -711,7 +708,7 @@ TEST_F(SyncTest, ADeviceThatThisProgramHasErasedGetsEverythingBack) {
     comeBack("D1", "false");
     EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::completed);
     EXPECT_TRUE(sent.join().contains(R"("name":"Alice")") && sent.join().contains(R"("name":"OLD")"));
-    EXPECT_TRUE(sent.join().contains(brightness) && sent.join().contains(homeBar));
+    EXPECT_TRUE(sent.join().contains(brightness));
     EXPECT_TRUE(QFile::exists(Places::imageFolder() + "/7-wallpaper-a.png.due"));
     clock.advance(10s);
     comeBack("D1", "false");
