@@ -124,6 +124,8 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
             throw firmwareFileMissing();
         if (isText(firmware) || isSomethingElse(firmware))
             throw downloadFailed("what the server sent is no firmware image");
+        if (const QString error = saveFile(fresh, firmware); !error.isEmpty()) // a download isn't safe on the disk yet
+            throw UpdateError{error};
         folder.keep(fresh, firmwarePath, run.product.version);
     });
     run.version = folder.version();
