@@ -121,12 +121,10 @@ void UpdateCenter::finishCheck(const std::optional<UpdateManifest> &published, c
     if (unfinished)
         products += *unfinished; // of several for one component, the first counts
     offerWhatIsNew();
-    if (!pending.products.isEmpty())
-        Q_EMIT checkCompleted(CheckResult::pending, {});
-    else if (pending.obstacles.isEmpty())
-        Q_EMIT checkCompleted(CheckResult::upToDate, {});
-    else
-        failCheck(pending.obstacles.join('\n'));
+    const CheckResult result = !pending.products.isEmpty()   ? CheckResult::pending
+                               : pending.obstacles.isEmpty() ? CheckResult::upToDate
+                                                             : CheckResult::failed;
+    Q_EMIT checkCompleted(result, (pending.obstacles + pending.doubts).join('\n'));
 }
 
 void UpdateCenter::offerWhatIsNew() {

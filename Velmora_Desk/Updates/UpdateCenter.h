@@ -45,8 +45,9 @@ public:
     UpdateSteps steps;
 
 Q_SIGNALS:
-    // `failure`: in words for the person, why it has failed or nothing that is new can be installed.
-    void checkCompleted(UpdateCenter::CheckResult result, const QString &failure);
+    // `reason`: in words for the person, why it has failed or nothing that is new can be installed, and what could not
+    // be checked.
+    void checkCompleted(UpdateCenter::CheckResult result, const QString &reason);
 
 private:
     void followMouse(std::optional<bool> isInBootloader);

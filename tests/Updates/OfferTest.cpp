@@ -44,13 +44,14 @@ TEST(PendingUpdates, WhatTheDeviceHasNotToldIsNamedAndNothingForAChipThatMayBeAn
         for (const QString &platform : platforms)
             products += UpdateProduct{.platform = platform, .version = "2.0"};
         const PendingUpdates pending = buildPendingUpdates(products, installed);
-        return pending.products.isEmpty() ? pending.obstacles.join('\n') : "an offer";
+        return pending.products.isEmpty() ? (pending.obstacles + pending.doubts).join('\n') : "an offer";
     };
     const auto notKnown = [](const QString &names) -> QString {
-        return "Your Velmora has not told these versions: " + names + ". There may be newer ones.";
+        return "Your Velmora has not told enough to check these: " + names + '.';
     };
     const InstalledVersions onlyApp{.deviceApp = "1.0"}, noMouse{.isChipKnown = true, .firmware = "2.0"};
-    EXPECT_EQ(outcomeFor(onlyApp, {"mouse", "android_RK", "android_MT", "soc_MT"}), notKnown("Device, Mouse"));
+    EXPECT_EQ(outcomeFor(onlyApp, {"mouse", "android_RK", "android_MT", "soc_MT"}),
+              notKnown("Device App, Device, Mouse"));
     EXPECT_EQ(outcomeFor(noMouse, {"mouse", "soc"}), notKnown("Mouse"));
     EXPECT_EQ(outcomeFor(noMouse, {"soc"}), "") << "there is nothing for the mouse";
 }

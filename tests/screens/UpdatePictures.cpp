@@ -67,6 +67,12 @@ const Pictures pictures = {
     {"AboutProductScreen", [](Stage &stage) { about(stage); }},
     {"AboutProductScreen-loading", [](Stage &stage) { about(stage).isLoading = true; }},
     {"AboutProductScreen-upToDate", [](Stage &stage) { about(stage).showNoUpdateDialog = true; }},
+    {"AboutProductScreen-unknown",
+     [](Stage &stage) {
+         AboutProductScreen &screen = about(stage);
+         screen.doubts = "Your Velmora has not told enough to check these: Device, Device App, Mouse.";
+         screen.showNoUpdateDialog = true;
+     }},
     {"AboutProductScreen-notChecked",
      [](Stage &stage) {
          about(stage).checkFailure = "There is no address to ask: the setting updateManifestAddress is empty.";

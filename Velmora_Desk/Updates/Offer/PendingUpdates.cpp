@@ -85,12 +85,15 @@ PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const I
         consider(androidKey, localAndroidVersion, "Android");
         if (!consider(socKey, localSocVersion, "SOC"))
             logLine(name, "SOC: no \"", socKey, "\" entry in manifest");
-    } else if (std::ranges::any_of(products, isForEitherChip)) {
-        unknown += displayName(socKey);
+    } else {
+        for (const UpdateProduct &product : products)
+            if (isForEitherChip(product) && !unknown.contains(displayName(product.platform)))
+                unknown += displayName(product.platform);
     }
     consider("mouse", localMouseVersion, "Mouse");
-    if (!unknown.isEmpty())
-        obstacles += "Your Velmora has not told these versions: " + unknown.join(", ") + ". There may be newer ones.";
+    const QStringList doubts =
+        unknown.isEmpty() ? unknown
+                          : QStringList("Your Velmora has not told enough to check these: " + unknown.join(", ") + '.');
     logLine(name, "Update Count---> ", pending.size());
 
     // The device's application comes last: it may need the new firmware.
@@ -98,7 +101,7 @@ PendingUpdates buildPendingUpdates(const QList<UpdateProduct> &products, const I
     const bool isWaiting =
         std::ranges::any_of(pending, isForChip) && componentOf(pending.constLast().platform) == Component::deviceApp;
     const auto heldBack = isWaiting ? std::optional(pending.takeLast()) : std::nullopt;
-    return {pending, heldBack, obstacles};
+    return {pending, heldBack, obstacles, doubts};
 }
 
 QString currentVersionLine(const QList<UpdateProduct> &pending, const InstalledVersions &installed) {

@@ -25,8 +25,9 @@ struct PendingUpdates {
     QList<UpdateProduct> products;
     // The device's application, while it waits for the chip's firmware.
     std::optional<UpdateProduct> heldBack;
-    // Why others that are newer, or may be, can't be installed, in words for the person.
-    QStringList obstacles;
+    // In words for the person: why others that are newer can't be installed on this computer, and of which nobody knows
+    // whether there are newer ones.
+    QStringList obstacles, doubts;
 };
 // `obstacleTo` says why a product can't be installed on this computer; nothing when it can.
 PendingUpdates buildPendingUpdates(

@@ -66,13 +66,15 @@ void AboutProductScreen::checkForUpdate() {
     updates.checkForUpdates();
 }
 
-void AboutProductScreen::handleCheckComplete(UpdateCenter::CheckResult result, const QString &failure) {
+void AboutProductScreen::handleCheckComplete(UpdateCenter::CheckResult result, const QString &reason) {
     if (!isCheckingForUpdate)
         return;
     isCheckingForUpdate = false;
     showNoUpdateDialog = result == UpdateCenter::CheckResult::upToDate;
-    showInternetDialog = result == UpdateCenter::CheckResult::failed && !network.isConnected;
-    checkFailure = showInternetDialog ? QString() : failure;
+    doubts = reason;
+    const bool hasFailed = result == UpdateCenter::CheckResult::failed;
+    showInternetDialog = hasFailed && !network.isConnected;
+    checkFailure = hasFailed && network.isConnected ? reason : QString();
 }
 
 void AboutProductScreen::handleConnectivityChange() {

@@ -27,6 +27,7 @@ class AboutProductScreen : public Screen {
     PUBLISHED(bool, showInternetDialog, false)
     PUBLISHED(bool, isCheckingForUpdate, false)
     PUBLISHED(bool, showNoUpdateDialog, false)
+    PUBLISHED(QString, doubts)       // what could not be checked then
     PUBLISHED(QString, checkFailure) // why updates could not be found or installed
 
 public:
@@ -47,7 +48,7 @@ private:
     // Looks up those that are still unknown.
     void loadVersions();
     void enrichFromManifest();
-    void handleCheckComplete(UpdateCenter::CheckResult result, const QString &failure);
+    void handleCheckComplete(UpdateCenter::CheckResult result, const QString &reason);
     void handleConnectivityChange();
 
     const ScreenServices &services;

@@ -45,7 +45,7 @@ FocusScope {
             iconSize: 30
             title: "No Update Available"
             titleSize: 20
-            message: "You are already on the latest version."
+            message: about.screen.doubts || "You are already on the latest version."
             messageSize: 13
             onClosed: about.screen.closeNoUpdateDialog()
         }

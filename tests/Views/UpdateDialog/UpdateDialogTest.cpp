@@ -234,7 +234,9 @@ TEST_F(UpdateDialogTest, ACheckByHandClaimsOnlyWhatItKnows) {
 
     publish(server, {"android_RK"});
     check(about);
-    EXPECT_TRUE(about.checkFailure.value().contains("has not told") && !about.showNoUpdateDialog);
+    EXPECT_TRUE(about.doubts.value().contains("has not told") && about.showNoUpdateDialog);
+    EXPECT_EQ(about.checkFailure.value(), "") << "nothing is wrong";
+    about.closeNoUpdateDialog();
     tables.deviceVersions.upsertVersions({*constants.currentUserId(), "1.0", "", "1.0"});
     check(about);
     EXPECT_TRUE(updates.isShowingAnything && !about.showNoUpdateDialog);
