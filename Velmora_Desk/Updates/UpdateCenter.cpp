@@ -28,16 +28,18 @@ UpdateCenter::UpdateCenter(const UpdateSteps::Needs &needs)
         fresh.removeIf([this](const auto &update) {
             return isForThisDevice(*update) && this->needs.run.clock.elapsed() >= update->restarted;
         });
-        if (isHosted && !card.value().isEmpty()) { // which was made of what the device had told before
+        steps.callOffIf(std::bind_front(&UpdateCenter::isInstalled, this));
+        if (isHosted && !card.value().isEmpty()) // which was made of what the device had told before
             offerWhatIsNew();
-            steps.callOffUnless(pending.products);
-        } else if (isHosted && !isShowingAnything) {
+        else if (isHosted && !isShowingAnything)
             checkForUpdates();
-        }
     });
     connect(&needs.run.sync, &DeviceSync::deviceRenamed, this, [this](const QString &before, const QString &now) {
         steps.unfinished.rename(before, now);
         steps.unfinishedMouse.rename(before, now);
+        for (Fresh &update : fresh)
+            if (update.device == before)
+                update.device = now;
         followUnfinishedFlash();
     });
     connect(&steps, &UpdateSteps::installed, this,
@@ -177,6 +179,12 @@ void UpdateCenter::offerUnfinishedFlash() {
 
 bool UpdateCenter::isForThisDevice(const Fresh &update) const {
     return update.device.isEmpty() || update.device == needs.run.link.usbManager.connectedDeviceIdentity();
+}
+
+// This version, or a later one.
+bool UpdateCenter::isInstalled(const UpdateProduct &product) const {
+    const PendingUpdates updates = buildPendingUpdates({product}, installedVersions());
+    return updates.products.isEmpty() && updates.doubts.isEmpty();
 }
 
 InstalledVersions UpdateCenter::installedVersions() const {

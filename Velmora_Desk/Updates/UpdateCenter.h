@@ -65,6 +65,7 @@ private:
         Clock::Duration restarted{}; // by then
     };
     bool isForThisDevice(const Fresh &update) const;
+    bool isInstalled(const UpdateProduct &product) const;
 
     const UpdateSteps::Needs needs;
     ManifestFetch manifest;

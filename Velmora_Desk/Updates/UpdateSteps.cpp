@@ -40,8 +40,8 @@ UpdateSteps::UpdateSteps(const Needs &needs)
     });
 }
 
-void UpdateSteps::callOffUnless(const QList<UpdateProduct> &needed) {
-    if (run && !needed.contains(run->product))
+void UpdateSteps::callOffIf(const std::function<bool(const UpdateProduct &)> &isInstalled) {
+    if (run && run->device == needs.run.link.connectedDevice() && isInstalled(run->product))
         run->isNeedless = true;
 }
 

@@ -37,8 +37,8 @@ public:
     // Does nothing while another one runs.
     void start(const UpdateProduct &product);
     bool isRunning() const { return run.has_value(); }
-    // The device needs only these: an update of it that has written nothing yet ends.
-    void callOffUnless(const QList<UpdateProduct> &needed);
+    // An update that the device turns out to have ends, unless it has begun to write.
+    void callOffIf(const std::function<bool(const UpdateProduct &)> &isInstalled);
     // Whether a flashing tool is at work, perhaps since an earlier process of this program.
     static bool isFlashing();
 

@@ -240,6 +240,31 @@ TEST_F(RockchipUpdateTest, ADeviceThatTellsDuringTheDownloadThatItHasThisVersion
     EXPECT_FALSE(hasRebooted || updates.isShowingAnything);
 }
 
+TEST_F(RockchipUpdateTest, AnUpdateThatTheDeviceNeedsGoesOnThoughALaterOneIsOutMeanwhile) {
+    const UpdateProduct accepted = updates.pendingUpdates().constFirst();
+    publish(server, {"soc"}, "9.1");
+    awaitCheck([this] { updates.checkForUpdates(); });
+    server.pauseAccepting();
+    updates.steps.start(accepted);
+    bool isTold = false;
+    QObject::connect(&sync, &DeviceSync::deviceVersionDataUpdated, &updates, [&] { isTold = true; });
+    device.sendLine(versionReport());
+    ASSERT_TRUE(waitUntil([&] { return isTold; }));
+    server.resumeAccepting();
+    finish();
+    EXPECT_TRUE(hasRebooted);
+}
+
+TEST_F(RockchipUpdateTest, WhatWasJustInstalledIsNotOfferedAgainToADeviceThatHasLostItsNumber) {
+    update();
+    clock.advance(3s);
+    connectDevice("D2");
+    reportDeviceData(false, false);
+    stayConnected(2s);
+    awaitCheck([this] { device.sendLine(versionReport()); });
+    EXPECT_THAT(pending(), ElementsAre());
+}
+
 TEST_F(RockchipUpdateTest, TheVersionThatIsNotedIsTheOneThatWasWritten) {
     installRockchipTool(data, "exit 1");
     update();
