@@ -17,7 +17,7 @@ void UpdatePanels::applyUpdaterStatus(UpdateStage stage, const QString &message)
         return showOnly(&isDownloadingApk);
     }
     updatingMessage = titleOf(stage);
-    updatingSubMessage = stage == updating || stage == failed ? message : QString();
+    updatingSubMessage = stage == updating || stage == cancelled || stage == failed ? message : QString();
     showOnly(&showUpdatingDialog);
 }
 

@@ -175,7 +175,7 @@ void UpdateRun::awaitReturn() {
 void UpdateRun::requireSameDevice() {
     awaitReturn();
     if (isNeedless)
-        throw UpdateError{"The device has told meanwhile that it needs this update no more."};
+        throw UpdateCancelled();
     // One without a name is known for as long as it stays on the bus.
     const auto isKnown = [this] { return device != QString() || needs.usb.idsOf(isInAccessoryMode) == accessories; };
     const std::optional<QString> present = connectedDevice();

@@ -196,6 +196,8 @@ void UpdateSteps::launch(const UpdateProduct &product, std::function<bool()> upd
             queue.reset();
             if (success)
                 recordVersion(product);
+            else if (run->isNeedless) // which is no failure
+                panels.applyUpdaterStatus(UpdateStage::cancelled, "The device has this version already.");
             ended(success);
             run->endWriting();
             Q_EMIT updaterEnded();

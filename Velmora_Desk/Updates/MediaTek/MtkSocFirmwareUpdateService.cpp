@@ -111,7 +111,7 @@ void MtkSocFirmwareUpdateService::requireNoOtherDevice() {
         run.awaitReturn();
     if (!run.needs.usb.idsOf(ChipLoader::isLoader).isEmpty() && !run.mayBeInLoader())
         throw UpdateError{ChipLoader::otherIsThere};
-    if (run.connectedDevice())
+    if (run.connectedDevice() || run.isNeedless)
         run.requireSameDevice();
 }
 

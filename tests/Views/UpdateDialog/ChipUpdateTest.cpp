@@ -236,6 +236,8 @@ TEST_F(RockchipUpdateTest, ADeviceThatTellsDuringTheDownloadThatItHasThisVersion
     device.sendLine(versionReport("RK", "9.0"));
     ASSERT_TRUE(waitUntil([&] { return pending().isEmpty(); }));
     server.resumeAccepting();
+    awaitUpdater();
+    EXPECT_EQ(panels.updatingMessage.value(), "Update Cancelled");
     finish();
     EXPECT_FALSE(hasRebooted || updates.isShowingAnything);
 }
