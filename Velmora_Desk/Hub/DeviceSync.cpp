@@ -161,9 +161,13 @@ void DeviceSync::settleErasures(bool isEmpty) {
         settled = all;
         settled.removeIf(std::not_fn(isBack));
         const bool getsEverything = isEmpty && !(isNew ? all : settled).isEmpty();
+        const auto mayYetCome = [&](const Erasure &each) {
+            return isEmpty && each.device != device && needs.isBeingFlashed(each.device);
+        };
         return !users.failed() && !all.failed() && (!getsEverything || noteEverything(device, users)) &&
-               std::ranges::all_of(settled,
-                                   [this](const Erasure &each) { return needs.tables.erasures.remove(each.device); });
+               std::ranges::all_of(settled, [&](const Erasure &each) {
+                   return mayYetCome(each) || needs.tables.erasures.remove(each.device);
+               });
     });
     if (isStored && !settled.isEmpty())
         recordDevice();

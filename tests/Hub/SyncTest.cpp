@@ -731,12 +731,14 @@ TEST_F(SyncTest, AnEmptyDeviceThatNobodyKnowsIsTheFlashedOneUntilThatHasComeBack
     place.port = "1-3";
     expectEverythingFor("D8", "the person has brought it to another port");
 
-    ASSERT_TRUE(sync.prepareErasure("D8"));
     flashed = "D8";
-    place.port = "1-4";
-    expectEverythingFor("D7", "it may be that one");
-    place.port = "1-3";
-    expectEverythingFor("D8", "but it was another one");
+    for (const QString port : {"1-4", "1-3"}) {
+        ASSERT_TRUE(sync.prepareErasure("D8"));
+        place.port = port;
+        expectEverythingFor("one in " + port, "it may be that one");
+        place.port = "1-3";
+        expectEverythingFor("D8", "but it was another one");
+    }
     comeBack("D6", "false");
     EXPECT_EQ(sync.syncPhase(), DeviceSyncPhase::newDevice);
 }
