@@ -53,9 +53,9 @@ TEST_F(OwnersScenariosTest, WhatTheDeviceHasGotSinceABackupOutlivesIt) {
         }
         replaceData(backup);
         if (isRunning) {
-            program.click(ListItem("Rapid Tasks")); // where it notices that, and connects anew
-            EXPECT_TRUE(program.seesNo("Home Screen"));
-            EXPECT_TRUE(program.sees("Home Screen"));
+            program.click(ListItem("Rapid Tasks")); // where it notices that at the latest, and connects anew
+            for (const char *step : {"another file has taken the place", "Sync phase → completed", "item---222---Home"})
+                EXPECT_TRUE(program.says(step)) << step;
         } else {
             program.startAtHome(device);
         }
