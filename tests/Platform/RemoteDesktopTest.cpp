@@ -245,6 +245,13 @@ TEST_F(RemoteDesktopTest, PressesTheKeysOfTheLayoutInUseOfWhichTheDisplayHasNotH
     EXPECT_EQ(selectAll(), english);
     set("mru-sources", "[('xkb', 'de'), ('xkb', 'fr'), ('xkb', 'us')]"); // the first one has been removed
     EXPECT_EQ(selectAll(), french);
+    writeFile(qEnvironmentVariable("XDG_DATA_HOME") + "/ibus/component/korean.xml",
+              "<engine><name>korean</name><layout>us</layout></engine>"
+              "<engine><name>other</name><layout>fr</layout></engine>");
+    set("sources", "[('ibus', 'korean'), ('xkb', 'fr')]");
+    EXPECT_EQ(selectAll(), french);
+    set("mru-sources", "[('ibus', 'korean'), ('xkb', 'fr')]");
+    EXPECT_EQ(selectAll(), english);
     for (const char *key : {"sources", "mru-sources"})
         g_settings_reset(gnome.get(), key);
 

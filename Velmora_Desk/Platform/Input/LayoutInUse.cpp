@@ -1,23 +1,44 @@
 #include "Platform/Input/LayoutInUse.h"
 
+#include "Base/Files.h"
 #include "Platform/DBus.h"
 #include "Platform/Programs/GLibMemory.h"
 #include "Platform/Windows/Compositor.h"
+
+#include <QDir>
+#include <QStandardPaths>
 
 namespace {
 
 // So many of the person's layouts are in one of GNOME's keymaps. Who has more also changes keymaps.
 constexpr int layoutsInKeymap = 3;
 
-// GNOME keeps layouts among its sources of input, beside the methods for Chinese and the like.
+// The layout that an input method for Korean and the like asks for. None where it takes whatever is in use.
+QString layoutOfMethod(const char *method) {
+    for (const QString &folder : QStandardPaths::locateAll(QStandardPaths::GenericDataLocation, "ibus/component",
+                                                           QStandardPaths::LocateDirectory)) {
+        for (const QFileInfo &file : QDir(folder).entryInfoList({"*.xml"})) {
+            const QString entry =
+                QString::fromUtf8(contentOf(file.filePath())).section("<name>" + QString(method) + "</name>", 1, 1);
+            const QString layout =
+                entry.section("</engine>", 0, 0).section("<layout>", 1, 1).section("</layout>", 0, 0);
+            if (!entry.isEmpty())
+                return layout == "default" ? QString() : layout;
+        }
+    }
+    return {};
+}
+
+// GNOME keeps layouts among its sources of input, beside those methods, and each only once.
 QStringList layoutsIn(GSettings &settings, const char *key) {
     QStringList layouts;
     GVariant *sources = g_settings_get_value(&settings, key);
     for (gsize index = 0; index < g_variant_n_children(sources); ++index) {
         const char *kind = nullptr, *name = nullptr;
         g_variant_get_child(sources, index, "(&s&s)", &kind, &name);
-        if (qstrcmp(kind, "xkb") == 0)
-            layouts += name;
+        const QString layout = qstrcmp(kind, "xkb") == 0 ? name : layoutOfMethod(name);
+        if (!layout.isEmpty() && !layouts.contains(layout))
+            layouts += layout;
     }
     g_variant_unref(sources);
     return layouts;
