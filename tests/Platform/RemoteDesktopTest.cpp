@@ -181,6 +181,10 @@ TEST_F(RemoteDesktopTest, SendsEachEventWhenTheOneBeforeHasArrived) {
     startAllowed();
     input->movePointerBy({30, -4});
     EXPECT_EQ(take(), "move 30,-4");
+    running.whenAsked = [isBusy = true]() mutable { // as on a slow computer
+        if (std::exchange(isBusy, false))
+            std::this_thread::sleep_for(150ms);
+    };
     input->postKey(KeyCodes::Command, true);
     input->postKey(*KeyCodes::of('C'), true);
     input->postKey(*KeyCodes::of('C'), false);

@@ -146,7 +146,9 @@ bool X11Receiver::waitFor(const std::function<bool()> &condition, Clock::Duratio
         isGivenUp = leaving > 0 && (isGivenUp || waited >= leavingTime);
         if (isEnding || isGivenUp || waited >= longest)
             return false;
+        isWaiting = true;
         clock.sleep(std::clamp<Clock::Duration>(waited / 10, 1ms, 50ms));
+        isWaiting = false;
     }
     return true;
 }

@@ -40,6 +40,7 @@ public:
     const X11Connection x11;
     // Keys that wait behind ours, and with which the person may leave a program that hangs.
     std::atomic<int> leaving = 0;
+    std::atomic<bool> isWaiting = false; // for a program, right now
 
 private:
     void awaitRest();

@@ -19,12 +19,19 @@ constexpr auto clipboardTime = 500ms, longestClipboardTime = 5000ms;
 constexpr auto longestDialogTime = 10s;
 // No key of a person waits so long behind "Paste" that they would notice.
 constexpr auto clipboardTimeForKeys = 150ms;
+// So long may a click wait for the last keys while a program holds them up, and while only this computer is busy.
+constexpr auto heldUpTime = 100ms, busyTime = 1000ms;
 
 } // namespace
 
 void X11Typist::finish(std::optional<std::chrono::steady_clock::time_point> end) {
     std::unique_lock lock(keys.mutex);
-    isDone.wait_until(lock, end.value_or(lastPost + 100ms), [this] { return waiting == 0; });
+    const auto isThrough = [this] { return waiting == 0; };
+    if (isDone.wait_until(lock, end.value_or(lastPost + heldUpTime), isThrough) || end)
+        return;
+    while (!isThrough() && !thread->clipboard.receiver.isWaiting &&
+           std::chrono::steady_clock::now() < lastPost + busyTime)
+        isDone.wait_for(lock, 5ms);
 }
 
 void X11Typist::end() {
