@@ -61,11 +61,15 @@ void Portal::takeBack(QObject *owner) {
 // Each is an object there, below one for its program.
 QSet<QString> Portal::openDialogs() {
     const auto below = [](const QString &path) {
+        // A task asks at each of its keys: one that hangs holds it up only once.
+        constexpr int usualPatience = 1000, patienceWithSilent = 50;
+        static std::atomic<int> patience = usualPatience;
         QDBusMessage question =
             DBus::methodCall(service, path, "org.freedesktop.DBus.Introspectable", "Introspect", {});
         question.setAutoStartService(false);
-        const QString answer =
-            DBus::call(QDBusConnection::sessionBus(), question, 1000).arguments().value(0).toString();
+        const QDBusMessage reply = DBus::call(QDBusConnection::sessionBus(), question, patience);
+        patience = QDBusError(reply).type() == QDBusError::NoReply ? patienceWithSilent : usualPatience;
+        const QString answer = reply.arguments().value(0).toString();
         static const QRegularExpression node("<node name=\"([^\"]+)\"");
         QStringList paths;
         for (const QRegularExpressionMatch &match : node.globalMatch(answer))
