@@ -537,3 +537,20 @@ TEST(RunningApplications, ComeToTheFrontWithTheWindowThatWasUsedLast) {
 }
 
 #include "RunningApplicationsTest.moc"
+
+TEST(RunningApplicationTest, DoesNotRestWhileItGetsNoTurnOnABusyComputer) {
+    const QStringList alone = {"-c", QString::number(sched_getcpu())}, work = {"sh", "-c", "while :; do :; done"};
+    QProcess other, starved;
+    other.start("taskset", alone + work);
+    starved.start("taskset", alone + QStringList{"nice", "-n", "19"} + work);
+    ASSERT_TRUE(other.waitForStarted() && starved.waitForStarted());
+    const RunningApplication program{.processId = starved.processId()};
+    std::this_thread::sleep_for(200ms); // by then both work
+    const auto before = program.processorTime();
+    std::this_thread::sleep_for(1s);
+    EXPECT_EQ(program.hasRested(before, 1s), false);
+    for (QProcess *process : {&other, &starved}) {
+        process->kill();
+        process->waitForFinished();
+    }
+}

@@ -30,7 +30,8 @@ struct RunningApplication {
     bool isBrowser() const { return categories.contains("WebBrowser"); }
     bool isTerminal() const { return categories.contains("TerminalEmulator"); }
 
-    // How long it has used the processor in all; none when that can't be told.
+    // How long it has used the processor in all, or its main thread has waited for a turn: who gets none on a busy
+    // computer doesn't rest. None when that can't be told.
     std::optional<Clock::Duration> processorTime() const;
     // Whether it has hardly used it since then, in this time; none when that can't be told.
     std::optional<bool> hasRested(std::optional<Clock::Duration> workBefore, Clock::Duration time) const;

@@ -1,5 +1,6 @@
 #include "Platform/Windows/X11RunningApplications.h"
 
+#include "Base/Files.h"
 #include "Platform/Programs/InstalledApplications.h"
 #include "Platform/Session/LauncherEntry.h"
 #include "Platform/Windows/Compositor.h"
@@ -21,7 +22,8 @@ std::optional<Clock::Duration> RunningApplication::processorTime() const {
     if (processId <= 0 || clock_getcpuclockid(pid_t(processId), &processor) != 0 ||
         clock_gettime(processor, &time) != 0)
         return std::nullopt;
-    return std::chrono::seconds(time.tv_sec) + std::chrono::microseconds(time.tv_nsec / 1000);
+    const qint64 waited = contentOf(QString("/proc/%1/schedstat").arg(processId)).split(' ').value(1).toLongLong();
+    return std::chrono::seconds(time.tv_sec) + std::chrono::microseconds((time.tv_nsec + waited) / 1000);
 }
 
 std::optional<bool> RunningApplication::hasRested(std::optional<Clock::Duration> workBefore,
