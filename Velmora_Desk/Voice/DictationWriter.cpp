@@ -39,6 +39,7 @@ void DictationWriter::begin() {
 
 void DictationWriter::endTalk() {
     windowAtEnd = windowGoneTo();
+    copiedAtEnd = all.clipboard.changeCount();
     hasEnded = true;
     input.askInFront([self = shared_from_this()] {
         const quint32 last = self->windowAtEnd ? self->windowAtEnd : self->window;
@@ -185,7 +186,13 @@ bool DictationWriter::paste(const QString &missing) {
     keepBlank(all.findPlace());
     if (isElsewhere())
         return false;
+    // Somebody may have gone elsewhere to copy what they want to paste here.
+    const bool mayHaveCopied = windowGoneTo() && all.clipboard.changeCount() != copiedAtEnd;
+    if (mayHaveCopied)
+        input.keepCopied();
     draft->paste(missing);
+    if (mayHaveCopied)
+        input.giveCopiedBack();
     return !all.awaitKeys() || !draft->isLate();
 }
 

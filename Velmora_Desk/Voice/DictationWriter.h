@@ -8,8 +8,8 @@
 // place. All of them take turns on one thread. Usable from any thread.
 //
 // The text belongs where its preview stands, or where the person has ended. Who goes on elsewhere finds it there when
-// they come back to that window, and their caret where they have left it. While a window is in front that has come by
-// itself, the text is on the clipboard, too.
+// they come back to that window, and their caret where they have left it; what they have copied meanwhile stays copied.
+// While a window is in front that has come by itself, the text is on the clipboard, too.
 //
 // Once anybody else has used the keyboard or the mouse, or another window has come, the preview goes no further, and in
 // the end what really stands there decides. If the person has only erased some of it, the final text takes its place as
@@ -74,6 +74,7 @@ private:
     std::atomic<quint32> window = 0;      // for the text; 0 while the person talks into no text field
     std::atomic<quint32> windowAtEnd = 0; // if they had gone to another one
     std::optional<TextFocus::Place> placeAtEnd;
+    int copiedAtEnd = 0; // how often anybody had copied something
 
     // For the worker.
     std::shared_ptr<Keyboard::Draft> draft; // until the text is there

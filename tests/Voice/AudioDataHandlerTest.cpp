@@ -239,27 +239,36 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
     const auto go = [this] { input.goToWindow(2); };
     const auto come = [this] { input.showWindow(2); };
     const auto comeBack = [this] { input.goToWindow(1); };
+    const auto comeBackWith = [&](const char *copied) {
+        return [=, this] {
+            clipboard.put(copied);
+            EXPECT_TRUE(waitUntil([&] { return clipboard.text() == copied; }));
+            comeBack();
+        };
+    };
     const auto comeBackLate = [this] { clock.advance(1h), input.goToWindow(1); };
     const auto close = [this] { input.closed = 1; };
     const auto nothing = [] {};
+    const QString none = " ", pastedInPassing = "keep " + pasted + "give back ";
     const struct {
         const char *deed;
         bool isInText;
         std::function<void()> whileTalking, atTheEnd, later;
-        bool isWritten;
+        QString keys;
         int notices;
     } cases[] = {
-        {"the person goes to another window", true, go, nothing, nothing, true, 0},
-        {"they go there when they have ended, and come back", true, nothing, go, comeBack, true, 0},
-        {"they come back an hour later", true, nothing, go, comeBackLate, false, 1},
-        {"they close theirs", true, nothing, go, close, false, 1},
-        {"another window comes by itself", true, come, nothing, nothing, false, 1},
-        {"and goes", true, come, nothing, comeBack, true, 1},
-        {"the one comes for which they are waiting", false, come, nothing, nothing, true, 0},
+        {"the person goes to another window", true, go, nothing, nothing, pasted, 0},
+        {"they go there when they have ended, and come back", true, nothing, go, comeBack, pasted, 0},
+        {"they copy something there", true, nothing, go, comeBackWith("theirs"), pastedInPassing, 0},
+        {"they come back an hour later", true, nothing, go, comeBackLate, none, 1},
+        {"they close theirs", true, nothing, go, close, none, 1},
+        {"another window comes by itself", true, come, nothing, nothing, none, 1},
+        {"and goes", true, come, nothing, comeBackWith("hello world"), pastedInPassing, 1},
+        {"the one comes for which they are waiting", false, come, nothing, nothing, pasted, 0},
     };
     int notices = 0;
     const Subscription untyped = handler.untyped().add(main, [&] { ++notices; });
-    for (const auto &[deed, isInText, whileTalking, atTheEnd, later, isWritten, expected] : cases) {
+    for (const auto &[deed, isInText, whileTalking, atTheEnd, later, keys, expected] : cases) {
         input.window = 1;
         input.closed = 0;
         textFocus.writing = isInText ? 0 : 5;
@@ -277,7 +286,7 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
         later();
         running.changes.notify();
         clock.advance(3s);
-        EXPECT_EQ(takeKeys(), isWritten ? pasted : " ") << deed;
+        EXPECT_EQ(takeKeys(), keys) << deed;
         EXPECT_EQ(notices, expected) << deed;
         EXPECT_TRUE(notices == 0 || waitUntil([&] { return clipboard.text() == "hello world"; })) << deed;
         EXPECT_EQ(take(), QList<QByteArray>()) << deed;

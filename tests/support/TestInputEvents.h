@@ -56,6 +56,7 @@ public:
         enter(text);
     }
     void keepCopied() override { note("keep"); }
+    void giveCopiedBack() override { note("give back"); }
     void paste(const QString &text) override {
         note("paste " + text);
         enter(text);

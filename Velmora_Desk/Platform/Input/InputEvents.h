@@ -79,6 +79,8 @@ public:
     virtual void paste(const QString &text) = 0;
     // The next "Paste" of this keyboard means what is copied now, whatever texts it pastes until then.
     virtual void keepCopied() {}
+    // Puts that back on the clipboard, unless the program in front has still to fetch the last text from there.
+    virtual void giveCopiedBack() {}
     // Once the keys are through: whether the last text has arrived by now, or may have. Never paste it again then.
     virtual bool hasFetchedText() const { return true; }
     // The next key waits until the program in front is at rest: one that starts shows its window before it takes keys.

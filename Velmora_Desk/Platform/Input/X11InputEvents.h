@@ -15,6 +15,7 @@ public:
     void typeText(const QString &text) override { typist.typeText(text); }
     void paste(const QString &text) override { typist.paste(text); }
     void keepCopied() override { typist.keepCopied(); }
+    void giveCopiedBack() override { typist.giveCopiedBack(); }
     bool hasFetchedText() const override { return typist.hasFetchedText(); }
     void awaitRest() override { typist.awaitRest(); }
     void afterKeys(Queue::Job job) override { typist.afterKeys(std::move(job)); }

@@ -98,6 +98,15 @@ void X11Typist::keepCopied() {
     post([this] { keep(); });
 }
 
+void X11Typist::giveCopiedBack() {
+    const std::lock_guard lock(keys.mutex);
+    post([this] {
+        if (pastedFrom && !hasFetchedText()) // a slow program would get the other in its place
+            kept.reset();
+        giveBack();
+    });
+}
+
 void X11Typist::paste(const QString &text) {
     const std::lock_guard lock(keys.mutex);
     ++keys.calls;

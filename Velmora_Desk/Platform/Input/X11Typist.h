@@ -22,6 +22,7 @@ public:
     void typeText(const QString &text);
     void paste(const QString &text);
     void keepCopied();
+    void giveCopiedBack();
     bool hasFetchedText() const;
     void awaitRest();
     void afterKeys(Queue::Job job);
