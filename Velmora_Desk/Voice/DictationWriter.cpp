@@ -267,7 +267,7 @@ std::optional<Queue::Job> DictationWriter::takeBack() {
     Queue::Job goBack = [] {};
     for (eraseAll(); !isUntouched() && place && place->read; eraseAll()) {
         auto now = all.ask(place->read);
-        if (!now || (typed.isEmpty() && now->hasCaret))
+        if (!now || (typed.isEmpty() && now->hasCaret && QString(now->text + now->behind).trimmed().isEmpty()))
             break;
         do
             beginDraft();
@@ -275,10 +275,12 @@ std::optional<Queue::Job> DictationWriter::takeBack() {
         if (!(now = all.ask(place->read)))
             break;
 
-        // The new lines that they may have begun behind the preview stay: in a chat, another Return would send it.
+        // What they have written since they ended stays behind the text, as do the new lines that they may have begun
+        // behind the preview: in a chat, another Return would send it.
         QString standing = now->text + now->behind;
-        const qsizetype newLine = standing.indexOf('\n', QString('.' + standing).trimmed().size() - 1);
-        const qsizetype behind = newLine < 0 ? 0 : standing.size() - newLine;
+        const qsizetype end =
+            typed.isEmpty() ? 0 : standing.indexOf('\n', QString('.' + standing).trimmed().size() - 1);
+        const qsizetype behind = end < 0 ? 0 : standing.size() - end;
         standing.chop(behind);
         if (!typed.isEmpty() && standing.trimmed().isEmpty()) { // perhaps to have the text in another place
             typed.clear();

@@ -314,11 +314,12 @@ TEST_F(AudioDataHandlerTest, KeepsEachTextForItsWindow) {
         clock.advance(5s);
         EXPECT_EQ(input.field, "send the report today");
         EXPECT_EQ(take(), QList<QByteArray>({acknowledgement, acknowledgement}));
-        input.field = preview;
+        const QString writtenOn = hasPreview ? "" : " and so on"; // before the text comes
+        input.field = preview + writtenOn;
         input.goToWindow(1);
         running.changes.notify();
         clock.advance(5s);
-        EXPECT_EQ(input.field, "hello world");
+        EXPECT_EQ(input.field, "hello world" + writtenOn);
     }
 }
 
