@@ -203,24 +203,28 @@ TEST_F(TextFocusTest, TellsWhatHasBeenWrittenSince) {
         bool isAlone;
     } cases[] = {
         {"", "one", "one", true},
-        {"my own ", "words", "words", false},
         {"my own ", "words... and", "words… and", false},
         {"my own -- ", "but (", "but (", false},
+        {"my own ", "words", "words", false},
     };
+    std::optional<TextFocus::Place> place;
     for (const auto &[before, keys, written, isAlone] : cases) {
         QProcess::execute("xdotool", {"key", "ctrl+a", "BackSpace"});
         QProcess::execute("xdotool", {"type", before});
         ASSERT_TRUE(waitUntil([&] { return other.text() == before; }));
-        const auto place = ask([&] { return focus->notePlace(other.processId()); });
+        place = ask([&] { return focus->notePlace(other.processId()); });
         ASSERT_TRUE(place);
         EXPECT_EQ(ask(place->read)->text, "");
         QProcess::execute("xdotool", {"type", keys});
         EXPECT_TRUE(waitUntil([&] { return ask(place->read)->text == written; })) << other.text().toStdString();
         EXPECT_EQ(ask(place->read)->isAlone, isAlone);
     }
+    QProcess::execute("xdotool", {"key", "Home"});
+    QProcess::execute("xdotool", {"type", "Not only this: "});
+    EXPECT_TRUE(waitUntil([&] { return other.text() == "Not only this: my own words"; }));
+    EXPECT_EQ(ask(place->read)->text, "words");
 
     QProcess::execute("xdotool", {"key", "ctrl+a"}); // and so gives way
-    std::optional<TextFocus::Place> place;
     EXPECT_TRUE(waitUntil([&] {
         place = ask([&] { return focus->notePlace(other.processId()); });
         return place && ask(place->read)->isAlone;

@@ -28,8 +28,9 @@ constexpr int knownBefore = 100;
 
 // What follows those that stood there `before`. The program may have corrected them, too; in doubt they are longer.
 TextFocus::NewText textAfter(const QString &before, const QString &text) {
-    qsizetype kept = before.size();
-    if (!text.startsWith(before)) {
+    const qsizetype begin = text.indexOf(before); // pages may write something before them, too
+    qsizetype kept = begin + before.size();
+    if (begin < 0) {
         const std::vector<int> differences = differencesOfBeginnings(before, text);
         kept = differences.rend() - std::min_element(differences.rbegin(), differences.rend()) - 1;
     }
