@@ -13,6 +13,7 @@ const QString busName = "velmora-accessibility";
 const QString events = "org.a11y.atspi.Event.Object";
 const QString registry = "org.a11y.atspi.Registry";
 const QString dbus = "org.freedesktop.DBus";
+const QString root = "/org/a11y/atspi/accessible/root"; // of each program
 
 // A program that comes to the front counts as having no text field unless it reports one within this time.
 constexpr auto answeringTime = 250ms;
@@ -202,9 +203,16 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
     if (const qint64 processId = std::exchange(soughtProcess, 0))
         search(processId);
     for (const QString &program : std::exchange(changed, {})) {
-        if (const auto field = textFieldOf(program))
+        auto field = textFieldOf(program);
+        if (!field && std::ranges::any_of(fields, [&](const auto &each) { return each->program == program; })) {
+            if (AccessibleElement{bus, program, {}}.isHanging()) // one will go on writing where one did
+                continue;
+            findFocusIn({bus, program, root}); // which may have gone on without a word
+            field = textFieldOf(program);
+        }
+        if (field)
             fields.insert(field->processId(), field);
-        else if (!AccessibleElement{bus, program, {}}.isHanging()) // then one will go on writing where one did
+        else
             fields.removeIf([&](const auto &process) { return process.value()->program == program; });
     }
     return fields;
@@ -232,19 +240,23 @@ void AccessibleTextFocus::connectToBus() {
     areProgramsNew = true;
     bus.connect({}, {}, events, "StateChanged", {"focused"}, {}, this, SLOT(focusChanged(QDBusMessage)));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
-    bus.connect(registry, "/org/a11y/atspi/accessible/root", events, "ChildrenChanged", this, SLOT(programsChanged()));
+    bus.connect(registry, root, events, "ChildrenChanged", this, SLOT(programsChanged()));
 }
 
 void AccessibleTextFocus::search(qint64 processId) {
-    for (const AccessibleElement &root : AccessibleElement::programs(bus)) {
-        if (root.processId() != processId)
+    for (const AccessibleElement &program : AccessibleElement::programs(bus)) {
+        if (program.processId() != processId)
             continue;
-        const AccessibleElement known{bus, root.program, focused.value(root.program).value(0)};
-        const bool isKnown = known.hasFocus() && !known.isContainer();
-        if (const auto element = isKnown ? std::nullopt : root.findFocused())
-            setFocused(root.program, element->path);
-        changed += root.program;
+        findFocusIn(program);
+        changed += program.program;
     }
+}
+
+void AccessibleTextFocus::findFocusIn(const AccessibleElement &program) {
+    const AccessibleElement known{bus, program.program, focused.value(program.program).value(0)};
+    const bool isKnown = known.hasFocus() && !known.isContainer();
+    if (const auto element = isKnown ? std::nullopt : program.findFocused())
+        setFocused(program.program, element->path);
 }
 
 void AccessibleTextFocus::setFocused(const QString &program, const QString &path) {

@@ -42,6 +42,7 @@ private:
     std::optional<TextField> textFieldOf(const QString &program) const;
     void connectToBus();
     void search(qint64 processId);
+    void findFocusIn(const AccessibleElement &program);
     void setFocused(const QString &program, const QString &path);
 
     Clock &clock;
