@@ -18,12 +18,13 @@ QString layoutOfMethod(const char *method) {
     for (const QString &folder : QStandardPaths::locateAll(QStandardPaths::GenericDataLocation, "ibus/component",
                                                            QStandardPaths::LocateDirectory)) {
         for (const QFileInfo &file : QDir(folder).entryInfoList({"*.xml"})) {
-            const QString entry =
-                QString::fromUtf8(contentOf(file.filePath())).section("<name>" + QString(method) + "</name>", 1, 1);
-            const QString layout =
-                entry.section("</engine>", 0, 0).section("<layout>", 1, 1).section("</layout>", 0, 0);
-            if (!entry.isEmpty())
-                return layout == "default" ? QString() : layout;
+            const QByteArray engines = contentOf(file.filePath()); // often a thousand of them
+            const qsizetype begin = engines.indexOf(QByteArray("<name>" + QByteArray(method) + "</name>"));
+            if (begin < 0)
+                continue;
+            const QString entry = QString::fromUtf8(engines.mid(begin, engines.indexOf("</engine>", begin) - begin));
+            const QString layout = entry.section("<layout>", 1, 1).section("</layout>", 0, 0);
+            return layout == "default" ? QString() : layout;
         }
     }
     return {};
