@@ -76,9 +76,12 @@ bool X11Typist::X11Draft::isUntouchedNow() {
     keys.x11.sync();
     x11.sync();
     while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11))) {
-        const bool isDeparture = (event->response_type & 0x7f) == XCB_FOCUS_OUT;
-        presses += isTouch(*event) && !isDeparture;
-        hasBeenLeft |= isTouch(*event) && isDeparture;
+        if (!isTouch(*event))
+            continue;
+        if ((event->response_type & 0x7f) == XCB_FOCUS_OUT)
+            hasBeenLeft = true;
+        else
+            ++presses;
     }
     hasBeenPressed |= presses + keys.calls - keys.sentEvents != before;
     return !hasBeenPressed && !hasBeenLeft;

@@ -14,7 +14,6 @@ const QString text = "org.a11y.atspi.Text";
 const QString hypertext = "org.a11y.atspi.Hypertext";
 const QString dbus = "org.freedesktop.DBus";
 const QString registry = "org.a11y.atspi.Registry";
-const QString root = "/org/a11y/atspi/accessible/root"; // of each program
 
 // By their numbers on the bus: combo box, password text, terminal, text, entry.
 constexpr uint terminal = 60;

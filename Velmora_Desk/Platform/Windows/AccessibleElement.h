@@ -11,6 +11,9 @@ struct AccessibleElement {
     QString program; // as the bus names it
     QString path;
 
+    // The path of each program's topmost element.
+    static inline const QString root = "/org/a11y/atspi/accessible/root";
+
     // A connection to the accessibility bus, under a name of its own.
     static QDBusConnection connectToBus(const QString &name);
 

@@ -13,7 +13,6 @@ const QString busName = "velmora-accessibility";
 const QString events = "org.a11y.atspi.Event.Object";
 const QString registry = "org.a11y.atspi.Registry";
 const QString dbus = "org.freedesktop.DBus";
-const QString root = "/org/a11y/atspi/accessible/root"; // of each program
 
 // A program that comes to the front counts as having no text field unless it reports one within this time.
 constexpr auto answeringTime = 250ms;
@@ -207,7 +206,7 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
         if (!field && std::ranges::any_of(fields, [&](const auto &each) { return each->program == program; })) {
             if (AccessibleElement{bus, program, {}}.isHanging()) // one will go on writing where one did
                 continue;
-            findFocusIn({bus, program, root}); // which may have gone on without a word
+            findFocusIn({bus, program, AccessibleElement::root}); // which may have gone on without a word
             field = textFieldOf(program);
         }
         if (field)
@@ -240,7 +239,7 @@ void AccessibleTextFocus::connectToBus() {
     areProgramsNew = true;
     bus.connect({}, {}, events, "StateChanged", {"focused"}, {}, this, SLOT(focusChanged(QDBusMessage)));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
-    bus.connect(registry, root, events, "ChildrenChanged", this, SLOT(programsChanged()));
+    bus.connect(registry, AccessibleElement::root, events, "ChildrenChanged", this, SLOT(programsChanged()));
 }
 
 void AccessibleTextFocus::search(qint64 processId) {

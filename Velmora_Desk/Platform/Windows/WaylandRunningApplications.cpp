@@ -107,7 +107,7 @@ std::optional<RunningApplication> runningAs(qint64 processId, QStringList names,
 }
 
 std::optional<RunningApplication> applicationBehind(const AccessibleElement &window) {
-    const AccessibleElement program{window.bus, window.program, "/org/a11y/atspi/accessible/root"};
+    const AccessibleElement program{window.bus, window.program, AccessibleElement::root};
     return runningAs(program.processId(), {program.name()}, window.name());
 }
 
@@ -213,8 +213,8 @@ void WaylandRunningApplications::connectToBus() {
     requested = AccessibleEvents({"object:state-changed:active", "window:activate", "window:deactivate"});
     bus.connect({}, {}, "org.a11y.atspi.Event.Object", "StateChanged", {"active"}, {}, this,
                 SLOT(activeChanged(QDBusMessage)));
-    bus.connect("org.a11y.atspi.Registry", "/org/a11y/atspi/accessible/root", "org.a11y.atspi.Event.Object",
-                "ChildrenChanged", this, SLOT(programsChanged()));
+    bus.connect("org.a11y.atspi.Registry", AccessibleElement::root, "org.a11y.atspi.Event.Object", "ChildrenChanged",
+                this, SLOT(programsChanged()));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
     active.clear();
     greeted.clear();
