@@ -913,6 +913,7 @@ TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {
     std::atomic<bool> haveWeRead = false; // as this program does with all that is copied, however late
     worker.post([&] { haveWeRead = readSelection(QClipboard::Clipboard) == "text"; });
     EXPECT_TRUE(waitUntil([&] { return haveWeRead.load(); }));
+    EXPECT_FALSE(receiver.isFetched());
     fast.sleep(2s);
     EXPECT_FALSE(receiver.isFetched());
 }

@@ -137,8 +137,6 @@ X11Clipboard::Heard X11Clipboard::hear() {
 }
 
 void X11Clipboard::noteOther(xcb_window_t window) {
-    if (x11.processOf(window) == QCoreApplication::applicationPid()) // it looks at all that is copied
-        return;
     const quint32 number = x11.clientOf(window);
     Clock::Duration &since = others.try_emplace(number, heard.last).first->second;
     if (!arePressed || heard.last - since > shortestRepetition ||

@@ -43,7 +43,7 @@ QList<X11ClipboardTraffic::Event> X11ClipboardTraffic::take() {
                 // By this the program that holds it says that it has handed it out, or that it can't in this form.
                 const auto &given = reinterpret_cast<const xcb_selection_notify_event_t &>(sending.event);
                 if ((given.response_type & 0x7f) == XCB_SELECTION_NOTIFY && selections.contains(given.selection) &&
-                    given.property != XCB_NONE)
+                    given.property != XCB_NONE && given.property != ourLetterBox)
                     events += Event{given.requestor, given.target};
             }
             next += std::max<qsizetype>(copying.length, 1) * 4;

@@ -29,7 +29,11 @@ std::optional<Clock::Duration> RunningApplication::processorTime() const {
 std::optional<bool> RunningApplication::hasRested(std::optional<Clock::Duration> workBefore,
                                                   Clock::Duration time) const {
     const auto work = processorTime();
-    return work && workBefore ? std::optional(*work - *workBefore < time / 20) : std::nullopt;
+    if (!work || !workBefore)
+        return std::nullopt;
+    // A wait for a turn is told only when it is over.
+    const bool isWaiting = contentOf(QString("/proc/%1/stat").arg(processId)).contains(") R ");
+    return !isWaiting && *work - *workBefore < time / 20;
 }
 
 std::unique_ptr<RunningApplications> RunningApplications::create() {

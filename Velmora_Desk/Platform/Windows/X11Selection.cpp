@@ -3,6 +3,7 @@
 #include "Platform/X11Connection.h"
 
 #include <poll.h>
+#include <unistd.h>
 
 namespace {
 
@@ -110,7 +111,7 @@ private:
 
     const X11Connection x11;
     const xcb_window_t window = x11.createHiddenWindow();
-    const xcb_atom_t letterBox = x11.atom("VELMORA_CLIPBOARD");
+    const xcb_atom_t letterBox = x11.atom(selectionLetterBox());
     const quint32 mostBytes;
     const xcb_atom_t selection;
     const xcb_window_t owner = x11.ownerOf(selection);
@@ -118,6 +119,8 @@ private:
 };
 
 } // namespace
+
+QByteArray selectionLetterBox() { return "VELMORA_CLIPBOARD_" + QByteArray::number(getpid()); }
 
 QString readSelection(QClipboard::Mode mode, const char *except) {
     const Owner owner(mode == QClipboard::Selection ? "PRIMARY" : "CLIPBOARD", mostTextBytes);
