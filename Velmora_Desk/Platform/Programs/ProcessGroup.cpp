@@ -2,16 +2,18 @@
 
 #include "Platform/Session/FirstRun.h"
 
-#include <QDir>
-
+#include <filesystem>
 #include <unistd.h>
 
 // Not every session collects the processes that have ended: they would count for good if the group were asked.
 QList<qint64> processesIn(qint64 group) {
     QList<qint64> running;
-    for (const QString &process : QDir("/proc").entryList({"[1-9]*"}, QDir::Dirs)) {
-        if (group > 0 && getpgid(process.toInt()) == group && !FirstRun::hasEnded(process.toInt()))
-            running += process.toInt();
+    if (group <= 0)
+        return running;
+    for (const auto &entry : std::filesystem::directory_iterator("/proc")) {
+        const pid_t process = atoi(entry.path().filename().c_str()); // 0 for what is no process
+        if (process > 0 && getpgid(process) == group && !FirstRun::hasEnded(process))
+            running += process;
     }
     return running;
 }
