@@ -10,6 +10,7 @@
 #include "Views/Engine.h"
 #include "Voice/ModelTrial.h"
 
+#include <QDir>
 #include <QGuiApplication>
 #include <QSessionManager>
 
@@ -90,6 +91,8 @@ int main(int argc, char **argv) {
         return instance.obstacle().isEmpty() ? 0 : refuse(instance.obstacle());
     }
 
+    // The programs that it opens begin where it is. After ./run, a person's texts would be saved among the sources.
+    QDir::setCurrent(QDir::homePath());
     RealSurroundings surroundings;
     Services services(surroundings.all);
     AppDelegate delegate(services);

@@ -127,11 +127,10 @@ TEST_F(CalendarAccountTest, AServiceThatNeverAnswersHoldsUpNothing) {
 }
 
 TEST_F(CalendarTest, WithoutAnAccountTasksReachTheTaskListAndTheCalendarOpens) {
-    const QString opened = program.dataFolder() + "/opened";
-    program.installApplication("Almanac", "touch " + opened, "text/calendar");
+    program.installApplication("Almanac", "touch opened", "text/calendar");
     start();
     ask("calendarOpen");
-    EXPECT_TRUE(eventually([&] { return QFile::exists(opened); }));
+    EXPECT_TRUE(eventually([] { return QFile::exists(QDir::homePath() + "/opened"); })) << "where a person's files lie";
 
     ask("CalendarTaskData",
         R"("method":"create","calendarTaskDetails":[{"userId":1,"taskDetails":[)"
