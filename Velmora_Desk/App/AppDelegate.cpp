@@ -17,6 +17,7 @@ constexpr auto farewell = 800ms;  // how long the link's last words may take
 
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
 constexpr auto dictationIsCopied = "Nothing is typed into this window. What you said is on the clipboard.";
+constexpr auto noSpeechModel = "What you said can't be typed: no speech model is ready. ./run fetches missing ones.";
 constexpr auto noOtherAppearance = "Night mode can't be switched here: the desktop has no theme for it.";
 constexpr auto notOpened = "It can't be opened: no program here does that.";
 constexpr auto notLocked = "The screen isn't locked: no program here does that, or you have no password.";
@@ -61,6 +62,7 @@ AppDelegate::AppDelegate(Services &services)
             [this](const QString &reason) { toasts.show(notSignedIn + reason); });
     refusals = services.input.refusals.add(services.main, [this] { toasts.show(notIntoOurWindow); });
     untypedDictations = services.audio.untyped().add(services.main, [this] { toasts.show(dictationIsCopied); });
+    speechFailures = services.audio.speechFailures.add(services.main, [this] { toasts.show(noSpeechModel, 5s); });
     appearanceFailures =
         services.systemActions.appearanceFailures.add(services.main, [this] { toasts.show(noOtherAppearance); });
     openFailures = services.desktop.openFailures.add(services.main, [this] { toasts.show(notOpened); });

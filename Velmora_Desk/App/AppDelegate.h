@@ -39,7 +39,8 @@ private:
     GlobalToastManager toasts;
     MainWindow window;
     Timer firstCheck;
-    Subscription refusals, untypedDictations, appearanceFailures, openFailures, lockFailures, shutDownDoubts;
+    Subscription refusals, untypedDictations, speechFailures, appearanceFailures, openFailures, lockFailures,
+        shutDownDoubts;
     bool hasStartedFocusObserver = false;
     bool haveScreensStarted = false;
 };

@@ -118,6 +118,8 @@ void AudioDataHandler::transcribePartialWindow(std::span<const float> window, Di
 }
 
 void AudioDataHandler::runFinalTranscription(std::span<const float> samples, DictationWriter &writer) {
+    if (!models.whisperFinal)
+        speechFailures.notify();
     const QString text = models.whisperFinal ? models.whisperFinal->transcribe(samples, ending.get_token()) : QString();
     const QString cleaned = cleanTranscript(text);
     const auto isAnswered = std::make_shared<std::atomic<bool>>();

@@ -27,6 +27,8 @@ public:
     // Hear of it when a text lies on the clipboard only: a window of ours was in front, or one that the person hadn't
     // talked into.
     Listeners &untyped() { return dictation.untyped; }
+    // Hear of it when nothing comes of a recording, as no speech model could be loaded.
+    Listeners speechFailures;
 
     // On the main thread, when the program is about to end and can still press keys.
     void takeBackPreview() { dictation.end(); }

@@ -520,11 +520,14 @@ TEST_F(AudioDataHandlerTest, TakesOnlyExactMarkersForTheEnd) {
 
 TEST_F(AudioDataHandlerTest, SaysSoWhenThereAreNoModels) {
     Speech::install({});
+    int notices = 0;
+    const Subscription failures = handler.speechFailures.add(main, [&] { ++notices; });
     log.take();
     control("true");
     say("hello");
     handler.handleRawChunk(stopMarker);
     clock.advance(1s);
+    EXPECT_EQ(notices, 1);
     EXPECT_TRUE(saysInConsole("Final model for 'Rapid' not available"));
     EXPECT_EQ(takeKeys(), " ");
     EXPECT_EQ(take(), QList<QByteArray>({acknowledgement}));
