@@ -38,7 +38,10 @@ void DictationWriter::begin() {
 }
 
 void DictationWriter::endTalk() {
-    windowAtEnd = windowGoneTo();
+    // A busy program may have told only meanwhile that the person talks into a text field.
+    const auto front = running.frontmost();
+    const bool isToldLate = !window && front && textFocus.isIn(front->processId) == true;
+    windowAtEnd = isToldLate ? input.frontWindow() : windowGoneTo();
     copiedAtEnd = all.clipboard.changeCount();
     hasEnded = true;
     input.askInFront([self = shared_from_this()] {

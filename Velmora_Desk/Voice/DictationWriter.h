@@ -72,7 +72,7 @@ private:
     std::shared_ptr<Keyboard::Draft> sinceStart; // tells what the person has touched; none once the text waits
     std::atomic<bool> isWanted = true, hasEnded = false;
     std::atomic<quint32> window = 0;      // for the text; 0 while the person talks into no text field
-    std::atomic<quint32> windowAtEnd = 0; // if they had gone to another one
+    std::atomic<quint32> windowAtEnd = 0; // where they have ended, if elsewhere
     std::optional<TextFocus::Place> placeAtEnd;
     int copiedAtEnd = 0; // how often anybody had copied something
 

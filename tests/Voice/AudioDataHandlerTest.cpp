@@ -248,6 +248,7 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
     };
     const auto comeBackLate = [this] { clock.advance(1h), input.goToWindow(1); };
     const auto close = [this] { input.closed = 1; };
+    const auto tell = [this] { textFocus.writing = 0; };
     const auto nothing = [] {};
     const QString none = " ", pastedInPassing = "keep " + pasted + "give back ";
     const struct {
@@ -265,6 +266,7 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
         {"another window comes by itself", true, come, nothing, nothing, none, 1},
         {"and goes", true, come, nothing, comeBackWith("hello world"), pastedInPassing, 1},
         {"the one comes for which they are waiting", false, come, nothing, nothing, pasted, 0},
+        {"theirs tells late that it has a text field", false, tell, go, comeBackWith("theirs"), pastedInPassing, 0},
     };
     int notices = 0;
     const Subscription untyped = handler.untyped().add(main, [&] { ++notices; });
