@@ -58,7 +58,7 @@ private:
     std::shared_ptr<DictationWriter> writer = std::make_shared<DictationWriter>(dictation);
 
     std::stop_source ending;
-    SpeechModels models;                   // on the speech queue only
-    SerialQueue whisperQueue{"speech", 5}; // the pointer goes first
-    Timer lateAnswer;                      // on that queue
+    SpeechModels models; // on the speech queue only
+    SerialQueue whisperQueue{"speech"};
+    Timer lateAnswer; // on that queue
 };
