@@ -235,8 +235,9 @@ TEST_F(RemoteDesktopTest, PressesTheKeysOfTheLayoutInUseOfWhichTheDisplayHasNotH
     QProcess::execute("setxkbmap", {"us,fr"});
     startAllowed();
     const auto selectAll = [&] {
-        for (const bool isDown : {true, false})
-            input->postKey(*KeyCodes::of('A'), isDown, Modifier::Command);
+        input->postKey(*KeyCodes::of('A'), true, Modifier::Command);
+        std::this_thread::sleep_for(20ms); // by then KDE is asked, which answers on this thread
+        input->postKey(*KeyCodes::of('A'), false, Modifier::Command);
         return take();
     };
     const QString english = "key+29 key+30 key-30 key-29", french = "key+29 key+16 key-16 key-29";

@@ -24,6 +24,7 @@ public:
     // For an X11 window its number, for any other that of its process.
     quint32 frontWindow() const override;
     bool hasWindow(quint32 window) const override;
+    std::optional<xkb_layout_index_t> layoutInUse() const override;
     static bool isOfWayland(quint32 window) { return window == 0 || window & ofWayland; }
 
     std::atomic<bool> isCapsLockOn = false; // as the text began
@@ -33,7 +34,6 @@ public:
     const std::unique_ptr<WaylandClipboard> clipboard = WaylandClipboard::create([this] { noteSelection(); });
 
 protected:
-    std::optional<xkb_layout_index_t> layoutInUse() const override;
     void sendKey(xcb_keycode_t code, bool down) override;
     void sendButton(xcb_button_t button, bool down) override;
 

@@ -89,8 +89,8 @@ void X11Keys::pressForPointer(Modifiers more) {
     press(modifierKeys(forPointer | more));
 }
 
-void X11Keys::pressKey(quint16 keyCode, Modifiers modifiers) {
-    const X11Layout layout(x11, X11Layout::Current, layoutInUse());
+void X11Keys::pressKey(quint16 keyCode, Modifiers modifiers, std::optional<xkb_layout_index_t> inUse) {
+    const X11Layout layout(x11, X11Layout::Current, inUse);
     const xcb_keycode_t place = placeOf(keyCode, modifiers, layout);
     if (!place)
         return logLine("⚠️ Key ", keyCode, " can't be pressed on this computer");

@@ -32,7 +32,7 @@ public:
     Modifiers forPointer; // those of them that count for the pointer, and so stay pressed
     void pressForPointer(Modifiers more = {});
 
-    void pressKey(quint16 keyCode, Modifiers modifiers);
+    void pressKey(quint16 keyCode, Modifiers modifiers, std::optional<xkb_layout_index_t> inUse);
     void releaseKey(quint16 keyCode);
     void setSymbol(xkb_keysym_t symbol, bool down);
     void setKey(xcb_keycode_t code, bool down);
@@ -64,9 +64,11 @@ public:
         return x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(window);
     }
 
-protected:
-    // The number of the keyboard's layout, where somebody knows it better than the display.
+    // The number of the keyboard's layout, where somebody knows it better than the display. Waits for the desktop:
+    // never with the mutex.
     virtual std::optional<xkb_layout_index_t> layoutInUse() const { return {}; }
+
+protected:
     // The way out of all keys and buttons, by the display's numbers.
     virtual void sendKey(xcb_keycode_t code, bool down);
     virtual void sendButton(xcb_button_t button, bool down);

@@ -239,8 +239,9 @@ void X11Typist::press(quint16 keyCode, Modifiers modifiers, Aim aim) {
         thread->clipboard.watch();
         return tapKey(keyCode, modifiers);
     }
+    const auto layout = keys.layoutInUse();
     const std::lock_guard lock(keys.mutex);
-    keys.pressKey(keyCode, modifiers);
+    keys.pressKey(keyCode, modifiers, layout);
     shortcutsEffectEnd = clock.elapsed() + shortcutsEffectTime;
 }
 
@@ -302,9 +303,10 @@ void X11Typist::pressAsHeld(Modifiers held) {
 }
 
 void X11Typist::tapKey(quint16 keyCode, Modifiers modifiers) {
+    const auto layout = keys.layoutInUse();
     const std::lock_guard lock(keys.mutex);
     const X11Keys::ModifierKeys before = keys.pressed;
-    keys.pressKey(keyCode, modifiers);
+    keys.pressKey(keyCode, modifiers, layout);
     letGoOf(keyCode);
     keys.press(before);
 }
