@@ -709,6 +709,11 @@ TEST_F(InputEventsTest, GoesOnWithATaskOnceItsKeysHaveHadTheirEffect) {
     pressForTask(KeyCodes::Right, {});
     pressForTask(*KeyCodes::of('V'), Modifier::Command);
     EXPECT_EQ(editor.text("letter"), "again again ") << "what it has copied of its own text";
+
+    pressForTask(KeyCodes::Return, {});
+    task.paste("Back again");
+    settle();
+    EXPECT_EQ(editor.text(), "Back again") << "behind the letter, which Enter has closed";
 }
 
 TEST_F(InputEventsTest, GivesAProgramNoKeyOfATaskSoonerThanAPersonWould) {

@@ -10,7 +10,7 @@
 #include <csignal>
 
 // Another program on the desktop, with a window that holds a text field and a button. Control and N open another one
-// with a letter, by and by, and Control and O ask the desktop for its dialog.
+// with a letter, by and by, and Enter closes that; Control and O ask the desktop for its dialog.
 class OtherProgram {
 public:
     explicit OtherProgram(const QString &name) {

@@ -23,9 +23,6 @@ constexpr qsizetype charactersInOneGo = 10;
 constexpr auto latestFetching = 5s;
 constexpr auto givingBackPause = 500ms;
 
-// A Wayland program can't be asked how far it is, but one that has hardly used the processor for so long has done what
-// it was given, or is through with its start.
-constexpr Clock::Duration shortestRest = 50ms;
 constexpr auto longestWork = 5s;
 // GNOME's programs draw the blinking caret of a text field for seconds. One whose field answers so promptly does
 // nothing else, and who starts has to do so twice.
@@ -122,14 +119,15 @@ QString WaylandTypist::selectedInFront() {
     return clipboard().readSelected();
 }
 
-void WaylandTypist::awaitEffect(const X11Receiver::Windows &before) {
+void WaylandTypist::awaitEffect(const X11Receiver::Windows &before, Clock::Duration restTime) {
     if (!WaylandKeys::isOfWayland(frontWindow()))
-        return X11Typist::awaitEffect(before);
+        return X11Typist::awaitEffect(before, restTime);
     const bool isStarting = before.all.isEmpty();
-    awaitWork(std::max(shortestRest, pace), isStarting ? answersAtRest : 1);
+    awaitWork(restTime, isStarting ? answersAtRest : 1);
 }
 
-// Until the program in front rests, or has answered promptly so many times on end.
+// A Wayland program can't be asked how far it is, but has done what it was given, or is through with its start, when it
+// has hardly used the processor for so long, or has answered promptly so many times on end.
 void WaylandTypist::awaitWork(Clock::Duration restTime, int answers) {
     int prompt = 0;
     const auto isDone = [&] {

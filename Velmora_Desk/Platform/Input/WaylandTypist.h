@@ -59,7 +59,7 @@ protected:
     void type(const QString &text, Aim aim) override;
     QString selectedInFront() override;
     SharedClipboard &clipboard() const override { return keys.clipboard ? *keys.clipboard : X11Typist::clipboard(); }
-    void awaitEffect(const X11Receiver::Windows &before) override;
+    void awaitEffect(const X11Receiver::Windows &before, Clock::Duration restTime) override;
 
 private:
     void typeByPasting(const QString &text, Aim aim);

@@ -17,6 +17,8 @@ constexpr auto shortcutsHoldTime = 1s;
 constexpr auto clipboardTime = 500ms, longestClipboardTime = 5000ms;
 // So long may the desktop take to show a dialog that a program has asked for.
 constexpr auto longestDialogTime = 10s;
+// Enter may close a dialog, in which GTK first shows for so long that its button is pressed.
+constexpr auto closingTime = 800ms;
 // No key of a person waits so long behind "Paste" that they would notice.
 constexpr auto clipboardTimeForKeys = 150ms;
 // So long may a click wait for the last keys while a program holds them up, and while only this computer is busy.
@@ -121,7 +123,7 @@ bool X11Typist::hasFetchedText() const {
 
 void X11Typist::awaitRest() {
     const std::lock_guard lock(keys.mutex);
-    post([this] { awaitEffect({}); });
+    post([this] { awaitEffect({}, pace); });
 }
 
 void X11Typist::afterKeys(Queue::Job job) {
@@ -230,7 +232,7 @@ void X11Typist::press(quint16 keyCode, Modifiers modifiers, Aim aim) {
     }
     // A person's keys are only minded where what comes next would change the clipboard, or the text, too early.
     if (use || isPatient)
-        step = Step{use, clock.elapsed()};
+        step = Step{use, clock.elapsed(), keyCode == KeyCodes::Return ? closingTime : pace};
     if (isPatient) {
         step->before = {frontWindow(), X11Receiver::windowsOf(keys.x11)};
         step->dialogs = Portal::openDialogs();
@@ -252,7 +254,7 @@ void X11Typist::awaitStep(bool isForKey) {
     if (!step || left() <= 0ms)
         return;
     if (isPatient) {
-        awaitEffect(step->before);
+        awaitEffect(step->before, step->askingTime);
         awaitDialog();
     } else {
         receiver().awaitActing(left());
@@ -275,7 +277,7 @@ void X11Typist::awaitDialog() {
         return frontWindow() == step->before.front && !(Portal::openDialogs() - step->dialogs).isEmpty();
     };
     if (isComing() && receiver().waitFor([&] { return !isComing(); }, longestDialogTime))
-        awaitEffect({});
+        awaitEffect({}, pace);
 }
 
 // With the person's Control, a text would be shortcuts. They write on meanwhile: it belongs right before the keys.

@@ -56,7 +56,9 @@ protected:
     // Waits until the program in front has done what the last keys ask of it.
     void awaitStep(bool isForKey = false);
     void awaitDialog();
-    virtual void awaitEffect(const X11Receiver::Windows &before) { receiver().awaitEffect(before, pace); }
+    virtual void awaitEffect(const X11Receiver::Windows &before, Clock::Duration askingTime) {
+        receiver().awaitEffect(before, askingTime);
+    }
     // The text that is selected in the window in front.
     virtual QString selectedInFront();
     // The one that the program in front looks at.
@@ -137,6 +139,7 @@ private:
     struct Step {
         std::optional<ClipboardUse> use;
         Clock::Duration since;
+        Clock::Duration askingTime; // so long may a window take to open or close
         X11Receiver::Windows before = {};
         QSet<QString> dialogs = {}; // that the desktop had been asked for before
     };

@@ -126,6 +126,8 @@ int main(int argc, char **argv) {
             QTimer::singleShot(200, &letter, &QWidget::show);
         });
     });
+    // As GTK's dialogs do, which show first that their button is pressed.
+    QObject::connect(&letter, &QLineEdit::returnPressed, [&] { QTimer::singleShot(500, &letter, &QWidget::close); });
 
     // The desktop shows the dialogs of others.
     QShortcut chooseFile(QKeySequence::Open, &window, [] {
