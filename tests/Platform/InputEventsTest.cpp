@@ -685,6 +685,8 @@ TEST_F(InputEventsTest, GoesOnWithATaskOnceItsKeysHaveHadTheirEffect) {
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
     Keyboard &task = input->forOthers(TypedBy::Task);
+    editor.setStopped(true); // as if it were busy
+    const Timer end = clock.after(1s, main, [&] { editor.setStopped(false); });
     pressForTask(*KeyCodes::of('N'), Modifier::Command);
     task.paste("Dear Ann");
     settle();
