@@ -202,12 +202,15 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
     if (const qint64 processId = std::exchange(soughtProcess, 0))
         search(processId);
     for (const QString &program : std::exchange(changed, {})) {
+        const AccessibleElement whole{bus, program, AccessibleElement::root};
         auto field = textFieldOf(program);
         if (!field && std::ranges::any_of(fields, [&](const auto &each) { return each->program == program; })) {
-            if (AccessibleElement{bus, program, {}}.isHanging()) // one will go on writing where one did
+            if (!whole.isHanging()) {
+                findFocusIn(whole); // which may have gone on without a word
+                field = textFieldOf(program);
+            }
+            if (!field && whole.isHanging()) // by now, too: one will go on writing where one did
                 continue;
-            findFocusIn({bus, program, AccessibleElement::root}); // which may have gone on without a word
-            field = textFieldOf(program);
         }
         if (field)
             fields.insert(field->processId(), field);
