@@ -205,11 +205,11 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
         const AccessibleElement whole{bus, program, AccessibleElement::root};
         auto field = textFieldOf(program);
         if (!field && std::ranges::any_of(fields, [&](const auto &each) { return each->program == program; })) {
-            if (!whole.isHanging()) {
-                findFocusIn(whole); // which may have gone on without a word
-                field = textFieldOf(program);
-            }
-            if (!field && whole.isHanging()) // by now, too: one will go on writing where one did
+            if (whole.isHanging()) // one will go on writing where one did
+                continue;
+            findFocusIn(whole); // which may have gone on without a word
+            field = textFieldOf(program);
+            if (!field && whole.isHanging()) // since then
                 continue;
         }
         if (field)
