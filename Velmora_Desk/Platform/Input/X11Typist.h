@@ -57,7 +57,9 @@ protected:
     void awaitStep(bool isForKey = false);
     void awaitDialog();
     virtual void awaitEffect(const X11Receiver::Windows &before, Clock::Duration askingTime) {
-        receiver().awaitEffect(before, askingTime);
+        // Enter hardly ever closes another window, and a task may press it behind each line.
+        const bool isDialog = !keys.x11.numbers(before.front, "WM_TRANSIENT_FOR").isEmpty();
+        receiver().awaitEffect(before, isDialog ? askingTime : pace);
     }
     // The text that is selected in the window in front.
     virtual QString selectedInFront();

@@ -120,6 +120,7 @@ int main(int argc, char **argv) {
 
     // As some mail programs do: it asks another process of theirs first, and shows the window when it is filled.
     QLineEdit letter;
+    letter.setWindowFlag(Qt::Dialog);
     QShortcut newLetter(QKeySequence::New, &window, [&] {
         QTimer::singleShot(60, [&] {
             letter.winId();
