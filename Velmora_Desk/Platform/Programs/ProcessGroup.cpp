@@ -10,7 +10,8 @@ QList<qint64> processesIn(qint64 group) {
     QList<qint64> running;
     if (group <= 0)
         return running;
-    for (const auto &entry : std::filesystem::directory_iterator("/proc")) {
+    std::error_code unread;
+    for (const auto &entry : std::filesystem::directory_iterator("/proc", unread)) {
         const pid_t process = atoi(entry.path().filename().c_str()); // 0 for what is no process
         if (process > 0 && getpgid(process) == group && !FirstRun::hasEnded(process))
             running += process;
