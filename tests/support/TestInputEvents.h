@@ -23,9 +23,9 @@ public:
     quint32 window = 1, closed = 0;
     std::atomic<int> touched = 0;  // by others
     std::atomic<int> arrivals = 0; // of windows that come by themselves
-    bool isHeld = false;          // a button or modifier, by others
-    int unfetched = 0;            // so many of the next texts that are pasted nobody fetches
-    Queue::Job unpressed = [] {}; // what earlier keys will do that still wait
+    bool isHeld = false;           // a button or modifier, by others
+    int unfetched = 0;             // so many of the next texts that are pasted nobody fetches
+    Queue::Job unpressed = [] {};  // what earlier keys will do that still wait
 
     // What stands in the text field in front, and what that does by itself with all that is typed.
     QString field, behind; // before the caret, and behind it

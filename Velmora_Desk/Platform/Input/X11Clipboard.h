@@ -48,10 +48,10 @@ private:
     void listen(QClipboard::Mode mode);
     // What has happened since.
     struct Heard {
-        bool isCopied = false;                  // by anybody
-        bool isNoticed = false;                 // by the client in front
-        int fetches = 0;                        // by that, with its questions between them
-        Clock::Duration last{};                 // that anybody has done anything
+        bool isCopied = false;  // by anybody
+        bool isNoticed = false; // by the client in front
+        int fetches = 0;        // by that, with its questions between them
+        Clock::Duration last{}; // that anybody has done anything
     };
     Heard hear();
     void noteOther(xcb_window_t window); // needs the mutex
