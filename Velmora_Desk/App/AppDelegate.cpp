@@ -16,7 +16,7 @@ constexpr auto firstPicture = 1s; // after which the start goes on without the w
 constexpr auto farewell = 800ms;  // how long the link's last words may take
 
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
-constexpr auto dictationIsCopied = "Nothing is typed into this window. What you said is on the clipboard.";
+constexpr auto dictationIsCopied = "What you said is on the clipboard.";
 constexpr auto noSpeechModel = "What you said can't be typed: no speech model is ready. ./run fetches missing ones.";
 constexpr auto noOtherAppearance = "Night mode can't be switched here: the desktop has no theme for it.";
 constexpr auto notOpened = "It can't be opened: no program here does that.";

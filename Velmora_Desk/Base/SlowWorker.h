@@ -14,6 +14,10 @@ public:
     // Does it at every change from now on.
     [[nodiscard]] Subscription follow(Listeners &changes, Queue::Job job) { return changes.add(queue, std::move(job)); }
 
+    [[nodiscard]] Timer after(Clock::Duration delay, Queue::Job job) {
+        return clock.after(delay, queue, std::move(job));
+    }
+
     // Returns when nothing is being done any more. What has not begun by then is forgotten. Call it before anything
     // ends that the jobs need.
     void end();

@@ -9,7 +9,7 @@ namespace {
 
 constexpr auto name = "#####-----AudioDataHandler----";
 
-// So long may the program in front keep the device waiting for the next key of a text.
+// So long may the program in front, or who is writing there, keep the device waiting.
 constexpr auto longestHold = 3s;
 
 struct AudioReceived {
@@ -31,7 +31,7 @@ struct AudioReceivedModel {
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences,
                                    Clock &clock, Keyboard &input, const IdleTime &idleTime,
                                    RunningApplications &running, TextFocus &textFocus, Clipboard &clipboard)
-    : hub(hub), constants(constants), clock(clock), dictation{clock, input, idleTime, running, textFocus, clipboard},
+    : hub(hub), constants(constants), clock(clock), dictation(clock, input, idleTime, running, textFocus, clipboard),
       models(preferences, ending.get_token()) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }
@@ -59,8 +59,7 @@ void AudioDataHandler::startAudio() {
     hub.beginRecording();
     audioStopRequested = false;
     stopJson.clear();
-    writer = std::make_shared<DictationWriter>(dictation);
-    writer->begin();
+    talk = dictation.beginTalk();
     whisperQueue.post([this] { models.loadModels(); }); // behind what is left of the recording before
     logLine(name, "🎙️ Audio STARTED");
 }
@@ -84,26 +83,29 @@ bool AudioDataHandler::handleRawChunk(const QByteArray &bytes) {
 }
 
 void AudioDataHandler::appendPCM(const QByteArray &bytes) {
+    if (talk)
+        dictation.follow(*talk);
     sound->appendPCM(bytes);
     while (const auto window = sound->takeWindow())
-        whisperQueue.post(
-            [this, sound = sound, window, writer = writer] { transcribePartialWindow(*window, *writer); });
+        whisperQueue.post([this, sound = sound, window, talk = talk] { transcribePartialWindow(*window, talk); });
 }
 
 void AudioDataHandler::stopAudio() {
     endReceiving();
-    writer->endTalk();
+    if (!talk) // the device may have begun before this program
+        talk = dictation.beginTalk();
+    dictation.endTalk(*talk);
     logLine(name, "🛑 Recording stopped, running final transcription over ", sound->samples.size(), " samples");
-    whisperQueue.post([this, sound = std::exchange(sound, std::make_shared<RecordedSound>()), writer = writer] {
-        runFinalTranscription(sound->samples, *writer);
-    });
+    whisperQueue.post([this, sound = std::exchange(sound, std::make_shared<RecordedSound>()),
+                       talk = std::exchange(talk, nullptr)] { runFinalTranscription(sound->samples, talk); });
 }
 
 void AudioDataHandler::cancelAudio() {
     endReceiving();
     stopJson.clear();
     sound = std::make_shared<RecordedSound>();
-    writer->cancelPreview();
+    if (talk)
+        dictation.cancel(std::exchange(talk, nullptr));
 }
 
 void AudioDataHandler::endReceiving() {
@@ -112,13 +114,13 @@ void AudioDataHandler::endReceiving() {
         hub.endRecording();
 }
 
-void AudioDataHandler::transcribePartialWindow(std::span<const float> window, DictationWriter &writer) {
-    if (writer.isPreviewWanted() && models.whisperPartial)
-        writer.typePreviewText(models.whisperPartial->transcribe(window, ending.get_token()));
+void AudioDataHandler::transcribePartialWindow(std::span<const float> window, const Dictation::TalkPtr &talk) {
+    if (models.whisperPartial)
+        dictation.preview(talk, [&] { return models.whisperPartial->transcribe(window, ending.get_token()); });
 }
 
-void AudioDataHandler::runFinalTranscription(std::span<const float> samples, DictationWriter &writer) {
-    if (!models.whisperFinal)
+void AudioDataHandler::runFinalTranscription(std::span<const float> samples, const Dictation::TalkPtr &talk) {
+    if (!models.whisperFinal && !samples.empty())
         speechFailures.notify();
     const QString text = models.whisperFinal ? models.whisperFinal->transcribe(samples, ending.get_token()) : QString();
     const QString cleaned = cleanTranscript(text);
@@ -132,18 +134,8 @@ void AudioDataHandler::runFinalTranscription(std::span<const float> samples, Dic
             logLine(name, "⚠️ Final transcription empty");
         sendAudioReceivedAck();
     };
-    writer.deliverFinalText(cleaned, answer);
-    answerIfStuck(answer);
-}
-
-// A program that hangs gets the text when it goes on: the device doesn't wait for that.
-void AudioDataHandler::answerIfStuck(const Queue::Job &answer) {
-    lateAnswer = clock.after(longestHold, whisperQueue, [=, this] {
-        if (dictation.hasWrittenWithin(longestHold))
-            answerIfStuck(answer);
-        else
-            answer();
-    });
+    dictation.write(talk, cleaned, answer);
+    lateAnswer = clock.after(longestHold, whisperQueue, answer);
 }
 
 void AudioDataHandler::sendAudioReceivedAck() {

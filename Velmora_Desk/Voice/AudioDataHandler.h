@@ -4,7 +4,7 @@
 #include "Hub/DataCentralManager.h"
 #include "Link/AudioReceiver.h"
 #include "State/AppConstants.h"
-#include "Voice/DictationWriter.h"
+#include "Voice/Dictation.h"
 #include "Voice/RecordedSound.h"
 #include "Voice/SpeechModels.h"
 
@@ -24,8 +24,7 @@ public:
     // What has been typed of the preview is taken back. A final text that is on its way still comes.
     void cancelAudio() override;
 
-    // Hear of it when a text lies on the clipboard only: a window of ours was in front, or one that the person hadn't
-    // talked into.
+    // Hear of it when a text lies on the clipboard only.
     Listeners &untyped() { return dictation.untyped; }
     // Hear of it when nothing comes of a recording, as no speech model could be loaded.
     Listeners speechFailures;
@@ -39,10 +38,8 @@ private:
     void endReceiving();
     void appendPCM(const QByteArray &bytes);
 
-    void transcribePartialWindow(std::span<const float> window, DictationWriter &writer);
-    void runFinalTranscription(std::span<const float> samples, DictationWriter &writer);
-
-    void answerIfStuck(const Queue::Job &answer);
+    void transcribePartialWindow(std::span<const float> window, const Dictation::TalkPtr &talk);
+    void runFinalTranscription(std::span<const float> samples, const Dictation::TalkPtr &talk);
     void sendAudioReceivedAck();
 
     DataCentralManager &hub;
@@ -55,7 +52,7 @@ private:
     bool audioStopRequested = false;
     QByteArray stopJson;
     std::shared_ptr<RecordedSound> sound = std::make_shared<RecordedSound>();
-    std::shared_ptr<DictationWriter> writer = std::make_shared<DictationWriter>(dictation);
+    Dictation::TalkPtr talk; // until it has ended
 
     std::stop_source ending;
     SpeechModels models; // on the speech queue only

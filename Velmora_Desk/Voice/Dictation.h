@@ -7,15 +7,55 @@
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Windows/TextFocus.h"
 
-class DictationWriter;
+// Writes what a person says at the caret: a preview while they talk, and then the final text in its place.
+//
+// The text belongs to the window in which they end. It comes as soon as that is in front and nobody is pressing
+// anything. Once they have pressed anything, the preview is theirs: it stays, and the text is on the clipboard, as is
+// what can't be written.
+//
+// Programs correct what is typed, so that another text stands there, and a longer or shorter one. There is a preview
+// only where they tell which, and in terminals, which correct nothing: elsewhere, taking it back could take the
+// person's own words.
+//
+// Usable from any thread.
+class Dictation {
+public:
+    struct Talk; // what they say in one go
+    using TalkPtr = std::shared_ptr<Talk>;
 
-// What all that a person dictates has in common: the window in front, a thread, and the texts that wait.
-struct Dictation {
+    Dictation(Clock &clock, Keyboard &input, const IdleTime &idleTime, RunningApplications &running,
+              TextFocus &textFocus, Clipboard &clipboard)
+        : clock(clock), input(input), idleTime(idleTime), running(running), textFocus(textFocus), clipboard(clipboard) {
+    }
     ~Dictation() { end(); }
 
-    // For the program's end: takes back at once what stands there of a preview, leaves on the clipboard what waits, and
-    // writes nothing from then on.
+    TalkPtr beginTalk();
+    void follow(Talk &talk); // with each piece of its sound
+    void endTalk(Talk &talk);
+
+    // Types what the next window of the recording adds, if a preview is still wanted.
+    void preview(const TalkPtr &talk, const std::function<QString()> &understand);
+    // Writes the final text, and calls `done` on the main thread: also when the text has to wait for its window.
+    void write(const TalkPtr &talk, const QString &text, Queue::Job done);
+    // Takes the preview back.
+    void cancel(const TalkPtr &talk);
+
+    // For the program's end: takes the preview back at once, and writes nothing from then on.
     void end();
+
+    // Hear of it when a text is on the clipboard instead.
+    Listeners untyped;
+
+private:
+    void writeAll();
+    bool write(const TalkPtr &talk);
+    void leaveOnClipboard(const Talk &talk);
+    bool hasCopied(const Talk &talk);
+    bool isPressing(const Talk &talk);
+    bool beginDraft(const TalkPtr &talk);
+    bool type(Talk &talk, qsizetype end);
+    bool takeBack(const TalkPtr &talk);
+    bool ask(const Queue::Job &question = [] {});
 
     Clock &clock;
     Keyboard &input;
@@ -24,41 +64,13 @@ struct Dictation {
     TextFocus &textFocus;
     Clipboard &clipboard;
 
-    // Hear of it when a text is on the clipboard that isn't written, or not yet.
-    Listeners untyped = {};
-
-    // Whether a key was pressed for it within the last `time`.
-    bool hasWrittenWithin(Clock::Duration time) const { return clock.elapsed() - lastKey.load() < time; }
-
-    // All that follows is for the writers, on their thread. What waits returns false, or nothing, when the program
-    // ends: nothing may be written then.
-
-    // For the keys so far, and also for the person to hold nothing down.
-    bool awaitKeys();
-    bool awaitRelease();
-    // Asks the program in front when that has done what all keys ask of it.
-    template <class Value>
-    std::optional<Value> ask(const std::function<std::optional<Value>()> &question) {
-        const auto answer = std::make_shared<std::optional<Value>>();
-        const bool hasCome = worker.await([&](Queue::Job done) {
-            input.askInFront([=] {
-                *answer = question();
-                done();
-            });
-        });
-        return hasCome ? *answer : std::nullopt;
-    }
-    // Where the next text would be written. A terminal's place is empty: there all stands as it was typed.
-    std::optional<TextFocus::Place> findPlace();
-    static std::optional<TextFocus::Place> placeInFront(const RunningApplications &running, TextFocus &textFocus);
-    void leaveOnClipboard(const QString &text);
-
-    std::atomic<Clock::Duration> lastKey = Clock::Duration(0);
-    std::shared_ptr<DictationWriter> previewing = {};     // the last one that has
-    QList<std::shared_ptr<DictationWriter>> waiting = {}; // for the person to come back
+    // For the worker.
+    TalkPtr previewed;        // the last one that was
+    QList<TalkPtr> unwritten; // in the order in which they were said
+    QString written;          // the last text
+    QString left;             // what is only on the clipboard, for as long as it lies there
+    Clock::Duration leftTime = {};
     SlowWorker worker{clock, "dictation"};
-    Subscription returns = worker.follow(running.changes, [this] { finishWaiting(); });
-
-private:
-    void finishWaiting();
+    Timer patience;
+    Subscription returns = worker.follow(running.changes, [this] { writeAll(); });
 };

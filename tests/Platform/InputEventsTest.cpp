@@ -372,15 +372,23 @@ TEST_F(InputEventsTest, WritesADraftUntilAnybodyElseTouchesAnything) {
         touch();
         window.takeText();
         EXPECT_FALSE(isWritten("b")) << &touch - touches;
-        EXPECT_FALSE(draft->isUntouched());
+        EXPECT_TRUE(*draft->isPressed());
+        EXPECT_LT(*draft->restTime(), 5s);
         draft->paste("c");
         settle();
         EXPECT_TRUE(draft->isLate());
         EXPECT_EQ(window.take(), "");
     }
     draft = input->beginDraft();
-    OtherProgram other("other");
-    EXPECT_TRUE(waitUntil([&] { return !draft->isUntouched(); }));
+    {
+        OtherProgram other("other");
+        ASSERT_TRUE(waitUntil([&] { return !window.isActive(); }));
+        EXPECT_FALSE(isWritten("a"));
+        EXPECT_TRUE(draft->isLate());
+        EXPECT_EQ(other.text(), "");
+    }
+    ASSERT_TRUE(waitUntil([&] { return window.isActive(); }));
+    EXPECT_TRUE(isWritten("a")) << "the other has come and gone by itself";
 }
 
 TEST_F(InputEventsTest, TypesTheCharactersOfATextWhateverTheLayout) {
@@ -524,9 +532,11 @@ TEST_F(InputEventsTest, GivesAWindowOfOursNothingThatIsForOthers) {
         EXPECT_TRUE(std::exchange(isRefused, false)) << &write - ways;
     }
     EXPECT_EQ(window.take(), "");
+    EXPECT_FALSE(others.hasWindow(others.frontWindow()));
 
     OtherProgram editor("editor");
     ASSERT_TRUE(editor.comesToTheFront());
+    EXPECT_TRUE(others.hasWindow(others.frontWindow()));
     for (const auto &write : ways)
         write();
     settle();

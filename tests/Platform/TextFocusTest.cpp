@@ -207,55 +207,25 @@ TEST_F(TextFocusTest, TellsWhatHasBeenWrittenSince) {
         {"my own -- ", "but (", "but (", false},
         {"my own ", "words", "words", false},
     };
-    std::optional<TextFocus::Place> place;
+    TextFocus::Place place;
     for (const auto &[before, keys, written, isAlone] : cases) {
         QProcess::execute("xdotool", {"key", "ctrl+a", "BackSpace"});
         QProcess::execute("xdotool", {"type", before});
         ASSERT_TRUE(waitUntil([&] { return other.text() == before; }));
         place = ask([&] { return focus->notePlace(other.processId()); });
         ASSERT_TRUE(place);
-        EXPECT_EQ(ask(place->read)->text, "");
+        EXPECT_EQ(ask(place)->text, "");
         QProcess::execute("xdotool", {"type", keys});
-        EXPECT_TRUE(waitUntil([&] { return ask(place->read)->text == written; })) << other.text().toStdString();
-        EXPECT_EQ(ask(place->read)->isAlone, isAlone);
+        EXPECT_TRUE(waitUntil([&] { return ask(place)->text == written; })) << other.text().toStdString();
+        EXPECT_EQ(ask(place)->isAlone, isAlone);
     }
-    QProcess::execute("xdotool", {"key", "Home"});
-    QProcess::execute("xdotool", {"type", "Not only this: "});
-    EXPECT_TRUE(waitUntil([&] { return other.text() == "Not only this: my own words"; }));
-    EXPECT_EQ(ask(place->read)->text, "words");
-
     QProcess::execute("xdotool", {"key", "ctrl+a"}); // and so gives way
     EXPECT_TRUE(waitUntil([&] {
         place = ask([&] { return focus->notePlace(other.processId()); });
-        return place && ask(place->read)->isAlone;
+        return place && ask(place)->isAlone;
     }));
     QProcess::execute("xdotool", {"type", "new"});
-    EXPECT_TRUE(waitUntil([&] { return ask(place->read)->text == "new"; }));
-
-    QProcess::execute("xdotool", {"key", "Left", "Left"});
-    EXPECT_TRUE(waitUntil([&] { return ask(place->read)->behind == "ew"; }));
-    EXPECT_EQ(ask(place->read)->text, "n");
-}
-
-TEST_F(TextFocusTest, PutsTheCaretBehindWhatHasBeenWrittenAndBack) {
-    listen();
-    OtherProgram other("other");
-    ASSERT_TRUE(isFoundWriting(other));
-    const auto ask = [](const auto &question) { return std::async(std::launch::async, question).get(); };
-    const auto type = [](const char *text) { QProcess::execute("xdotool", {"type", text}); };
-    type("my own ");
-    ASSERT_TRUE(waitUntil([&] { return other.text() == "my own "; }));
-    const auto place = ask([&] { return focus->notePlace(other.processId()); });
-    ASSERT_TRUE(place);
-    type("words");
-    QProcess::execute("xdotool", {"key", "Home", "Right"});
-    ASSERT_TRUE(waitUntil([&] { return ask(place->read)->text == "words" && !ask(place->read)->hasCaret; }));
-    const auto goBack = ask([&] { return place->enter(2); });
-    type("!");
-    EXPECT_TRUE(waitUntil([&] { return other.text() == "my own wor!ds"; })) << other.text().toStdString();
-    ask(goBack);
-    type("?");
-    EXPECT_TRUE(waitUntil([&] { return other.text() == "m?y own wor!ds"; })) << other.text().toStdString();
+    EXPECT_TRUE(waitUntil([&] { return ask(place)->text == "new"; }));
 }
 
 // The program ends while its reader asks: it must not ask the thread that waits for it.

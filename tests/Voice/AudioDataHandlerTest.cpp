@@ -22,12 +22,7 @@ QString typed(const QString &text) {
         keys += " type " + word + ' ';
     return keys + ' ';
 }
-QString erased(const QString &text) {
-    QString keys;
-    for (const QString &word : text.trimmed().split(' '))
-        keys.prepend("type " + QString(word.size() + 1, '\b') + ' ');
-    return keys;
-}
+QString erased(const QString &text) { return "type " + QString(text.size(), '\b') + ' '; }
 const QString pasted = "paste hello world ";
 
 } // namespace
@@ -38,14 +33,18 @@ protected:
         Speech::install({"ggml-tiny-q8_0.bin", "ggml-base-q8_0.bin"});
         running.set({{.name = "Editor"}}, 0);
         textFocus.text = [this] { return input.field; };
-        textFocus.behind = [this] { return input.behind; };
-        textFocus.moveCaret = [this](int fromEnd) { input.moveCaret(fromEnd); };
+        input.now = [this] { return clock.elapsed(); };
         clock.holdsPauses = true;
     }
 
     void control(const QByteArray &isAudioData) {
         hub.processReceivedMessage(R"({"dataType":"AudioDataModel","audioDataModel":{"isAudioData":)" + isAudioData +
                                    "}}");
+    }
+
+    void beginTalk() {
+        control("true");
+        clock.advance(1s);
     }
 
     // Eight seconds with a phrase in them.
@@ -81,7 +80,7 @@ protected:
 };
 
 TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
-    control("true");
+    beginTalk();
     EXPECT_TRUE(handler.isReceivingAudio());
     hub.sendDataToDevice("held");
     say("hello");
@@ -92,22 +91,23 @@ TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
     EXPECT_TRUE(handler.handleRawChunk(stopMarker));
     EXPECT_FALSE(handler.isReceivingAudio());
     hub.processReceivedMessage(handler.pendingStopJson());
-    clock.advance(90ms + 11 * 15ms);
-    EXPECT_EQ(takeKeys(), erased("hello world "));
-    clock.advance(15ms);
-    EXPECT_EQ(takeKeys(), pasted);
+    clock.advance(6 * 90ms);
+    EXPECT_EQ(takeKeys(), erased("hello world ") + pasted);
     EXPECT_EQ(take(), QList<QByteArray>({"held", acknowledgement}));
     EXPECT_FALSE(saysInConsole("hello"));
+
+    handler.takeBackPreview();
+    EXPECT_EQ(takeKeys(), " ") << "the final text stays when the program ends";
 }
 
 TEST_F(AudioDataHandlerTest, KeepsRecordingsApartThatFollowClosely) {
-    control("true");
+    beginTalk();
     say("hello");
     handler.handleRawChunk(stopMarker);
-    control("true");
+    beginTalk();
     say("report");
     clock.advance(10s);
-    EXPECT_EQ(takeKeys(), typed("hello world ") + erased("hello world ") + pasted + typed("send the report today "));
+    EXPECT_EQ(takeKeys(), pasted + typed("send the report today "));
     EXPECT_EQ(take(), QList<QByteArray>());
     handler.handleRawChunk(stopMarker);
     clock.advance(1s);
@@ -116,8 +116,10 @@ TEST_F(AudioDataHandlerTest, KeepsRecordingsApartThatFollowClosely) {
 }
 
 TEST_F(AudioDataHandlerTest, LeavesNothingOfARecordingThatBreaksOff) {
+    beginTalk();
+    handler.cancelAudio(); // before there is any preview
     for (const bool byPerson : {true, false}) {
-        control("true");
+        beginTalk();
         say("hello");
         say("report"); // still to be understood
         clock.advance(3 * 90ms);
@@ -134,7 +136,7 @@ TEST_F(AudioDataHandlerTest, LeavesNothingOfARecordingThatBreaksOff) {
 }
 
 TEST_F(AudioDataHandlerTest, StillPastesWhenTheDeviceGoesAfterTheEnd) {
-    control("true");
+    beginTalk();
     say("hello");
     handler.handleRawChunk(stopMarker);
     handler.cancelAudio();
@@ -142,112 +144,42 @@ TEST_F(AudioDataHandlerTest, StillPastesWhenTheDeviceGoesAfterTheEnd) {
     EXPECT_TRUE(takeKeys().endsWith(pasted));
 }
 
-TEST_F(AudioDataHandlerTest, ErasesNothingInATerminalOnceAnybodyElseHasTouchedAnything) {
-    const auto touch = [this] { ++input.touched; };
-    const auto leave = [this] { input.goToWindow(2); };
-    const auto leaveAndComeBack = [this] { input.goToWindow(2), input.goToWindow(1); };
-    const struct {
-        const char *when;
-        std::function<void()> disturb;
-        Clock::Duration afterWords, afterEnd;
-        QString keys;
-        int selectionsSought;
-    } cases[] = {
-        {"never", [] {}, 0s, 0s, typed("hello world ") + erased("hello world ") + pasted, 0},
-        {"while it is typed", touch, 2 * 90ms, 0s, typed("hello ") + "paste world ", 1},
-        {"while it stands", touch, 5s, 0s, typed("hello world "), 0},
-        {"while it is erased", touch, 5s, 4 * 15ms, typed("hello world ") + erased("world ") + "paste world ", 1},
-        {"after that", touch, 5s, 1s, typed("hello world ") + erased("hello world ") + pasted, 0},
-        {"for another window", leave, 90ms, 0s, typed("hello ") + pasted, 1},
-        {"for a moment in another window", leaveAndComeBack, 5s, 0s, typed("hello world "), 0},
-    };
-    running.set({{.name = "Terminal", .categories = {"TerminalEmulator"}}}, 0);
-    for (const auto &[when, disturb, afterWords, afterEnd, keys, selections] : cases) {
-        input.window = 1;
-        textFocus.selectionsSought = 0;
-        control("true");
-        say("hello");
-        clock.advance(afterWords);
-        if (afterEnd == 0s)
-            disturb();
-        clock.advance(5s);
-        handler.handleRawChunk(stopMarker);
-        clock.advance(afterEnd);
-        if (afterEnd > 0s)
-            disturb();
-        clock.advance(5s);
-        EXPECT_EQ(takeKeys().trimmed(), keys.trimmed()) << when;
-        EXPECT_EQ(textFocus.selectionsSought, selections) << when;
-    }
-}
-
-TEST_F(AudioDataHandlerTest, LetsWhatReallyStandsThereDecide) {
-    const auto nothing = [](QString &) {};
-    const auto clickElsewhere = [this](QString &) { textFocus.isCaretElsewhere = true; };
-    const struct {
-        const char *deed;
-        Clock::Duration afterWords;
-        std::function<void(QString &)> edit;
-        QString field;
-    } cases[] = {
-        {"presses Shift while it is typed", 2 * 90ms, nothing, "Mine: hello world"},
-        {"presses Shift when it stands", 5s, nothing, "Mine: hello world"},
-        {"presses Return while it is typed", 2 * 90ms, [](QString &field) { field += '\n'; }, "Mine: hello world\n"},
-        {"clicks elsewhere while it is typed", 2 * 90ms, clickElsewhere, "Mine: hello world"},
-        {"begins new lines behind it", 5s, [](QString &field) { field += "\n\n"; }, "Mine: hello world\n\n"},
-        {"erases it", 5s, [](QString &field) { field = "Mine: "; }, "Mine: hello world"},
-        {"erases its last word", 5s, [](QString &field) { field = "Mine: hello "; }, "Mine: hello world"},
-        {"erases more than that", 5s, [](QString &field) { field = "Mine"; }, "Minehello world"},
-        {"corrects a word", 5s, [](QString &field) { field.replace("hello", "hallo"); }, "Mine: hallo world "},
-        {"goes on by hand", 5s, [](QString &field) { field += "ok"; }, "Mine: hello world ok"},
-        {"writes a letter while it is typed", 2 * 90ms, [](QString &field) { field += 'x'; }, "Mine: hello x world"},
-    };
-    for (const auto &[deed, afterWords, edit, field] : cases) {
-        input.field = "Mine: ";
-        textFocus.isCaretElsewhere = false;
-        control("true");
-        say("hello");
-        clock.advance(afterWords);
-        edit(input.field);
-        ++input.touched;
-        clock.advance(5s);
-        const bool wasElsewhere = textFocus.isCaretElsewhere;
-        handler.handleRawChunk(stopMarker);
-        clock.advance(5s);
-        EXPECT_EQ(input.field, field) << deed;
-        EXPECT_EQ(textFocus.isCaretElsewhere, wasElsewhere) << deed;
-        EXPECT_FALSE(takeKeys().contains('\n')) << deed; // in a chat, that would send the text
-    }
-    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; })) << "the last one's, as a whole";
-}
-
-TEST_F(AudioDataHandlerTest, LeavesTheTextOnTheClipboardWhileOurOwnWindowIsInFront) {
+TEST_F(AudioDataHandlerTest, LeavesThePreviewToThePersonOnceTheyPressAnything) {
     int notices = 0;
     const Subscription untyped = handler.untyped().add(main, [&] { ++notices; });
-    running.set({{.name = "Velmora Desk", .processId = getpid()}}, 0);
-    control("true");
-    sayShortly("hello");
-    handler.handleRawChunk(stopMarker);
-    clock.advance(1s);
-    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; }));
-    EXPECT_EQ(notices, 1);
-    EXPECT_EQ(takeKeys(), " ");
-    EXPECT_EQ(take(), QList<QByteArray>({acknowledgement}));
+    const struct {
+        const char *when;
+        Clock::Duration afterWords;
+        QString left;
+    } cases[] = {{"while it is typed", 2 * 90ms, "hello "}, {"while it stands", 5s, "hello world "}};
+    for (const auto &[when, afterWords, left] : cases) {
+        clipboard.put("");
+        notices = 0;
+        beginTalk();
+        say("hello");
+        clock.advance(afterWords);
+        input.touch();
+        clock.advance(5s);
+        handler.handleRawChunk(stopMarker);
+        clock.advance(5s);
+        EXPECT_EQ(takeKeys(), typed(left)) << when;
+        EXPECT_EQ(notices, 1) << when;
+        EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; })) << when;
+    }
 }
 
-TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
+TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowInWhichThePersonEnds) {
     const auto go = [this] { input.goToWindow(2); };
-    const auto come = [this] { input.showWindow(2); };
-    const auto comeBack = [this] { input.goToWindow(1); };
-    const auto comeBackWith = [&](const char *copied) {
-        return [=, this] {
-            clipboard.put(copied);
-            EXPECT_TRUE(waitUntil([&] { return clipboard.text() == copied; }));
-            comeBack();
-        };
+    const auto come = [this] { input.window = 2; };
+    const auto comeBack = [this] { input.goToWindow(1), running.changes.notify(); };
+    const auto copy = [this] {
+        clipboard.put("theirs");
+        EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "theirs"; }));
     };
-    const auto comeBackLate = [this] { clock.advance(1h), input.goToWindow(1); };
-    const auto close = [this] { input.closed = 1; };
+    const auto comeBackWithCopy = [=] { copy(), comeBack(); };
+    const auto stayAway = [this] { clock.advance(5min); };
+    const auto stayAwayWithCopy = [=] { copy(), stayAway(); };
+    const auto close = [this] { input.closed = 1, running.changes.notify(); };
     const auto tell = [this] { textFocus.writing = 0; };
     const auto nothing = [] {};
     const QString none = " ", pastedInPassing = "keep " + pasted + "give back ";
@@ -259,14 +191,16 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
         int notices;
     } cases[] = {
         {"the person goes to another window", true, go, nothing, nothing, pasted, 0},
-        {"they go there when they have ended, and come back", true, nothing, go, comeBack, pasted, 0},
-        {"they copy something there", true, nothing, go, comeBackWith("theirs"), pastedInPassing, 0},
-        {"they come back an hour later", true, nothing, go, comeBackLate, none, 1},
+        {"they go there when they have ended", true, nothing, go, nothing, none, 0},
+        {"and come back", true, nothing, go, comeBack, pasted, 0},
+        {"they copy something there", true, nothing, go, comeBackWithCopy, pastedInPassing, 0},
+        {"they stay away for long", true, nothing, go, stayAway, none, 1},
+        {"and copy something", true, nothing, go, stayAwayWithCopy, none, 0},
         {"they close theirs", true, nothing, go, close, none, 1},
-        {"another window comes by itself", true, come, nothing, nothing, none, 1},
-        {"and goes", true, come, nothing, comeBackWith("hello world"), pastedInPassing, 1},
+        {"another window comes by itself", true, come, nothing, nothing, none, 0},
+        {"and goes", true, come, nothing, comeBack, pasted, 0},
         {"the one comes for which they are waiting", false, come, nothing, nothing, pasted, 0},
-        {"theirs tells late that it has a text field", false, tell, go, comeBackWith("theirs"), pastedInPassing, 0},
+        {"theirs tells late that it has a text field", false, tell, go, comeBack, pasted, 0},
     };
     int notices = 0;
     const Subscription untyped = handler.untyped().add(main, [&] { ++notices; });
@@ -275,10 +209,11 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
         input.closed = 0;
         textFocus.writing = isInText ? 0 : 5;
         textFocus.telling = {0};
-        clipboard.put("");
+        clipboard.put(deed);
+        EXPECT_TRUE(waitUntil([&] { return clipboard.text() == deed; }));
         notices = 0;
         control("true");
-        clock.advance(1s);
+        clock.advance(2s);
         whileTalking();
         sayShortly("hello");
         handler.handleRawChunk(stopMarker);
@@ -286,68 +221,78 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowThatThePersonTalksInto) {
         clock.advance(3s);
         EXPECT_EQ(take(), QList<QByteArray>({acknowledgement})) << deed;
         later();
-        running.changes.notify();
         clock.advance(3s);
         EXPECT_EQ(takeKeys(), keys) << deed;
         EXPECT_EQ(notices, expected) << deed;
         EXPECT_TRUE(notices == 0 || waitUntil([&] { return clipboard.text() == "hello world"; })) << deed;
         EXPECT_EQ(take(), QList<QByteArray>()) << deed;
         comeBack(); // for what still waits
-        running.changes.notify();
         clock.advance(3s);
         takeKeys();
     }
 }
 
-TEST_F(AudioDataHandlerTest, KeepsEachTextForItsWindow) {
-    for (const bool hasPreview : {false, true}) {
-        input.window = 1;
-        input.field.clear();
-        control("true");
-        settle();
-        hasPreview ? say("hello") : sayShortly("hello");
-        clock.advance(3 * 90ms);
-        handler.handleRawChunk(stopMarker);
-        input.goToWindow(2); // while the text is still to be understood
-        const QString preview = std::exchange(input.field, QString());
-        control("true");
-        sayShortly("report");
-        handler.handleRawChunk(stopMarker);
-        clock.advance(5s);
-        EXPECT_EQ(input.field, "send the report today");
-        EXPECT_EQ(take(), QList<QByteArray>({acknowledgement, acknowledgement}));
-        const QString writtenOn = hasPreview ? "" : " and so on"; // before the text comes
-        input.field = preview + writtenOn;
-        input.goToWindow(1);
-        running.changes.notify();
-        clock.advance(5s);
-        EXPECT_EQ(input.field, "hello world" + writtenOn);
-    }
-}
-
-TEST_F(AudioDataHandlerTest, LeavesOnTheClipboardWhatStillWaitsWhenTheProgramEnds) {
-    control("true");
-    settle();
+TEST_F(AudioDataHandlerTest, WritesWhatHasWaitedInTheOrderInWhichItWasSaid) {
     for (const char *phrase : {"hello", "report"}) {
         input.window = 1;
         control("true");
+        clock.advance(2s);
         sayShortly(phrase);
         handler.handleRawChunk(stopMarker);
         input.goToWindow(2);
         clock.advance(3s);
     }
-    handler.takeBackPreview();
-    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world send the report today"; }));
     EXPECT_EQ(takeKeys(), " ");
+    input.goToWindow(1);
+    running.changes.notify();
+    clock.advance(3s);
+    EXPECT_EQ(input.field, "hello worldsend the report today");
+}
+
+TEST_F(AudioDataHandlerTest, LosesNoTextThatIsOnTheClipboardOnly) {
+    const auto talk = [this](const char *phrase) {
+        control("true");
+        sayShortly(phrase);
+        handler.handleRawChunk(stopMarker);
+    };
+    talk("hello");
+    talk("report");
+    input.closed = 1;
+    input.goToWindow(2);
+    clock.advance(3s);
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world send the report today"; }));
+    for (int time = 0; time < 2; ++time) {
+        talk("hello");
+        clock.advance(3s);
+        EXPECT_EQ(takeKeys(), "keep " + pasted + "give back ");
+    }
+    clipboard.put("theirs");
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "theirs"; }));
+    talk("hello");
+    clock.advance(3s);
+    EXPECT_EQ(takeKeys(), pasted);
+}
+
+TEST_F(AudioDataHandlerTest, GivesUpWhatStillWaitsWhenTheProgramEnds) {
+    clipboard.put("theirs");
+    control("true");
+    sayShortly("hello");
+    handler.handleRawChunk(stopMarker);
+    input.goToWindow(2);
+    clock.advance(3s);
+    handler.takeBackPreview();
+    input.goToWindow(1);
+    running.changes.notify();
+    clock.advance(3s);
+    EXPECT_EQ(takeKeys(), " ");
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "theirs"; }));
 }
 
 TEST_F(AudioDataHandlerTest, AnswersTheDeviceWhileAProgramHangs) {
     control("true");
     settle();
     sayShortly("hello");
-    input.unpressed = [this] { // when it is asked for the end of the talk, and then for the text
-        input.unpressed = [this] { clock.pause(1min, {}); };
-    };
+    input.unpressed = [this] { clock.pause(1min, {}); };
     handler.handleRawChunk(stopMarker);
     clock.advance(5s);
     EXPECT_EQ(takeKeys(), " ");
@@ -375,7 +320,7 @@ TEST_F(AudioDataHandlerTest, TakesBackWhatStandsThere) {
     for (const auto &[field, correct] : cases) {
         input.field = before;
         input.correct = correct;
-        control("true");
+        beginTalk();
         say("hello");
         clock.advance(5s);
         handler.cancelAudio();
@@ -403,7 +348,7 @@ TEST_F(AudioDataHandlerTest, ShowsNoPreviewThatItCouldNotTakeBack) {
     for (const auto &[program, text, categories, keys] : cases) {
         textFocus.text = text;
         running.set({{.name = "Editor", .categories = categories}}, 0);
-        control("true");
+        beginTalk();
         say("hello");
         say("report");
         clock.advance(5s);
@@ -417,7 +362,8 @@ TEST_F(AudioDataHandlerTest, WritesOverNothingThatIsSelectedWhileThePersonTalks)
     for (const bool isTouched : {false, true}) {
         control("true");
         settle();
-        input.touched += isTouched;
+        if (isTouched)
+            input.touch();
         sayShortly("hello");
         handler.handleRawChunk(stopMarker);
         clock.advance(1s);
@@ -427,76 +373,81 @@ TEST_F(AudioDataHandlerTest, WritesOverNothingThatIsSelectedWhileThePersonTalks)
 }
 
 TEST_F(AudioDataHandlerTest, BeginsInTheWindowToWhichEarlierKeysLead) {
-    input.unpressed = [this] { input.goToWindow(2); };
     control("true");
+    clock.advance(500ms);
+    input.window = 2;
     say("hello");
     clock.advance(5s);
     EXPECT_EQ(takeKeys(), typed("hello world "));
-    EXPECT_EQ(textFocus.selectionsSought, 0);
 }
 
-TEST_F(AudioDataHandlerTest, WaitsWhileThePersonIsSelectingSomething) {
-    control("true");
-    input.isHeld = true;
-    say("hello");
-    clock.advance(5s);
-    EXPECT_EQ(takeKeys(), " ");
-    input.isHeld = false;
-    clock.advance(5s);
-    EXPECT_EQ(takeKeys(), typed("hello world "));
+TEST_F(AudioDataHandlerTest, WaitsUntilNobodyPressesAnything) {
+    const auto write = [this] {
+        for (int key = 0; key < 20; ++key) {
+            input.touch();
+            clock.advance(400ms);
+        }
+    };
+    const auto select = [this] {
+        input.isHeld = true;
+        clock.advance(5s);
+        input.isHeld = false;
+    };
+    for (const std::function<void()> &deed : {std::function<void()>(write), std::function<void()>(select)}) {
+        beginTalk();
+        say("hello");
+        deed();
+        EXPECT_EQ(takeKeys(), " ");
+        clock.advance(5s);
+        EXPECT_EQ(takeKeys(), typed("hello world "));
+        handler.cancelAudio();
+        clock.advance(1s);
+        takeKeys();
 
-    ++input.touched;
-    input.isHeld = true;
-    control("true");
-    sayShortly("hello");
-    handler.handleRawChunk(stopMarker);
-    clock.advance(5s);
-    EXPECT_EQ(takeKeys(), " ");
-    EXPECT_EQ(textFocus.selectionsSought, 0);
-    input.isHeld = false;
-    clock.advance(1s);
-    EXPECT_EQ(takeKeys(), pasted);
+        control("true");
+        sayShortly("hello");
+        handler.handleRawChunk(stopMarker);
+        deed();
+        EXPECT_EQ(takeKeys(), " ");
+        clock.advance(1s);
+        EXPECT_EQ(takeKeys(), pasted);
+    }
+}
+
+TEST_F(AudioDataHandlerTest, WaitsWhileTheCaretMovesWhereTheDesktopTellsOfNoKeys) {
+    input.tellsOfKeys = false;
+    for (const bool isWriting : {true, false}) {
+        idleTime.time = isWriting ? 0ms : 500ms;
+        control("true");
+        say("hello");
+        handler.handleRawChunk(stopMarker);
+        for (int key = 0; isWriting && key < 20; ++key) {
+            input.field += 'a';
+            clock.advance(400ms);
+            EXPECT_EQ(takeKeys(), " ");
+        }
+        clock.advance(isWriting ? 1s : 0s);
+        EXPECT_EQ(takeKeys(), pasted);
+    }
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
     auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, input, idleTime, running,
                                                     textFocus, clipboard);
-    control("true");
+    beginTalk();
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);
     other.reset();
     EXPECT_EQ(takeKeys(), typed("hello ") + erased("hello "));
 }
 
-TEST_F(AudioDataHandlerTest, TakesBackTheRestWhenTheProgramEndsMeanwhile) {
-    control("true");
-    say("hello");
-    clock.advance(5s);
-    handler.handleRawChunk(stopMarker);
-    clock.advance(4 * 15ms);
-    handler.takeBackPreview();
-    EXPECT_EQ(takeKeys(), typed("hello world ") + erased("hello world "));
-}
-
-TEST_F(AudioDataHandlerTest, TakesNoFinalTextBackWhenTheProgramEnds) {
-    control("true");
-    say("hello");
-    clock.advance(5s);
-    input.field += "ok";
-    ++input.touched;
-    handler.handleRawChunk(Speech::phrase("report"));
-    handler.handleRawChunk(stopMarker);
-    clock.advance(1s); // what stands there has been read
-    handler.takeBackPreview();
-    const QString keys = takeKeys();
-    EXPECT_TRUE(keys.contains("paste")) << keys.toStdString();
-    EXPECT_FALSE(keys.contains('\b')) << keys.toStdString();
-}
-
 TEST_F(AudioDataHandlerTest, EndsWithAnythingButATrueStart) {
+    int notices = 0;
+    const Subscription failures = handler.speechFailures.add(main, [&] { ++notices; });
     control("false"); // before any recording
     clock.advance(1s);
     EXPECT_EQ(take(), QList<QByteArray>({acknowledgement}));
+    EXPECT_EQ(notices, 0);
     for (const char *value : {"1", "\"true\"", "null", "false"}) {
         control("true");
         control(value);
@@ -525,7 +476,7 @@ TEST_F(AudioDataHandlerTest, SaysSoWhenThereAreNoModels) {
     int notices = 0;
     const Subscription failures = handler.speechFailures.add(main, [&] { ++notices; });
     log.take();
-    control("true");
+    beginTalk();
     say("hello");
     handler.handleRawChunk(stopMarker);
     clock.advance(1s);

@@ -19,46 +19,6 @@ TEST(Transcript, TakesFromAWindowWhatIsNew) {
         EXPECT_EQ(mergePartialText(committed, window), newText) << committed << "|" << window;
 }
 
-TEST(Transcript, IsAddedToWhatStandsThereWithoutSayingAnythingTwice) {
-    const struct {
-        const char *standing, *text, *missing;
-    } cases[] = {
-        {"", "Hello, world.", "Hello, world."},
-        {"hello world ", "Hello, world.", ""},
-        {"hello world ", "Hello, world. How are you?", "How are you?"},
-        {"hel", "Hello, world.", "lo, world."},
-        {"hello wor", "Hello, world.", "ld."},
-        {"hello wurl", "Hello, world.", " world."},
-        {"I red the book [BLANK_AUDIO] ", "I read the book yesterday.", "yesterday."},
-        {"one two three four three four five six ", "One, two, three, four, five, six, seven.", "seven."},
-        {"你好世界 ", "你好，世界。今天很好。", "今天很好。"},
-        {"something else ", "Hello, world.", "Hello, world."},
-        {"hello ", "", ""},
-    };
-    for (const auto &[standing, text, missing] : cases)
-        EXPECT_EQ(textAfter(standing, text), missing) << standing << "|" << text;
-}
-
-TEST(Transcript, KnowsWhatIsLeftOfAPreviewFromThePersonsOwnWords) {
-    const QString preview = "the meeting starts at nine ";
-    const struct {
-        const char *standing;
-        bool isLeft;
-    } cases[] = {
-        {"", true},
-        {"the meeti", true},
-        {"The meeting starts at\n", true},
-        {"the meeting at nine ", true},
-        {"the meeting starts at ten ", false},
-        {"the meeting starts at nine ok", false},
-        {"the meeting starts at nine :-)", false},
-        {"at nine ", false}, // may be all that the person wants to say
-        {"the meeti\nng", false},
-    };
-    for (const auto &[standing, isLeft] : cases)
-        EXPECT_EQ(isLeftOf(preview, standing), isLeft) << standing;
-}
-
 TEST(Transcript, IsCleanedBeforeItIsPasted) {
     EXPECT_EQ(cleanTranscript("  Hello [blank_audio]  there\n"), "Hello there");
     EXPECT_EQ(cleanTranscript("a\u00a0\u2003b\n\nc"), "a b c");

@@ -77,7 +77,7 @@ TEST_F(VoiceTypingTest, TakesBackWhatTheEditorHasMadeOfThePreview) {
     EXPECT_TRUE(program.quit());
 }
 
-TEST_F(VoiceTypingTest, PastesEachOfTwoTextsThatWaitForTheSamePreview) {
+TEST_F(VoiceTypingTest, PastesTwoTextsThatFollowCloselyInTheirOrder) {
     send(start + Speech::silence(1) + Speech::phrase("report") + Speech::silence(7) + stop);
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(1) + stop);
     EXPECT_TRUE(shows("send the report todayhello world"));
@@ -85,14 +85,16 @@ TEST_F(VoiceTypingTest, PastesEachOfTwoTextsThatWaitForTheSamePreview) {
 }
 
 TEST_F(VoiceTypingTest, LeavesNothingOfARecordingWhenTheCableIsPulled) {
-    send(start + Speech::silence(8) + stop);
-    EXPECT_TRUE(device.expect("isAudioReceived"));
+    send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
+    EXPECT_TRUE(previews("hello world "));
+    send(stop);
+    EXPECT_TRUE(shows("hello world"));
     const qsizetype before = program.memory(); // with the engine in it
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(900));
-    EXPECT_TRUE(eventually([&] { return editor->text().startsWith("hell"); }));
+    EXPECT_TRUE(eventually([&] { return editor->text().startsWith("hello worldhell"); }));
     EXPECT_TRUE(eventually([&] { return program.memory() > before + 40'000'000; })) << "all of the sound has come";
     device.unplug();
-    EXPECT_TRUE(shows(""));
+    EXPECT_TRUE(shows("hello world"));
     EXPECT_TRUE(eventually([&] { return program.memory() < before + 20'000'000; })) << program.memory() - before;
     EXPECT_TRUE(program.quit());
 }
@@ -105,37 +107,31 @@ TEST_F(VoiceTypingTest, TakesThePreviewBackWhenThePersonQuits) {
 }
 
 TEST_F(VoiceTypingTest, KeepsWhatThePersonWritesMeanwhile) {
-    const struct {
-        QStringList keys;
-        QString text;
-    } cases[] = {
-        {{"ctrl+a"}, "mine hello world"},
-        {{"Home"}, "mine hello world"},
-        {{"o", "k"}, "mine hello world ok"},
-    };
-    for (const auto &[keys, text] : cases) {
-        QProcess::execute("xdotool", {"key", "ctrl+a"});
-        QProcess::execute("xdotool", {"type", "mine "});
-        ASSERT_TRUE(shows("mine "));
-        send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
-        ASSERT_TRUE(previews("mine hello world ")) << editor->text().toStdString();
-        QProcess::execute("xdotool", QStringList("key") + keys);
-        send(stop);
-        EXPECT_TRUE(device.expect("isAudioReceived"));
-        EXPECT_EQ(editor->text(), text) << keys.join(' ').toStdString();
-    }
+    send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
+    ASSERT_TRUE(previews("hello world "));
+    QProcess::execute("xdotool", {"key", "o", "k", "Home"});
+    send(stop);
+    EXPECT_TRUE(device.expect("isAudioReceived"));
+    EXPECT_TRUE(shows("hello world ok")) << "the text is on the clipboard";
+
+    send(start + Speech::silence(1) + Speech::phrase("report") + Speech::silence(1) + stop);
+    QProcess::execute("xdotool", {"type", "--delay", "100", "They write on: "});
+    EXPECT_TRUE(shows("They write on: send the report todayhello world ok"));
     EXPECT_TRUE(program.quit());
 }
 
 TEST_F(VoiceTypingTest, ErasesNothingInAnotherProgram) {
     send(start + Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     EXPECT_TRUE(previews("hello world "));
-    OtherProgram other("other");
-    const X11Connection x11;
-    ASSERT_TRUE(
-        eventually([&] { return x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == other.processId(); }));
-    QProcess::execute("xdotool", {"type", "mine:"});
-    send(stop);
-    EXPECT_TRUE(eventually([&] { return other.text() == "mine:hello world"; })) << other.text().toStdString();
+    {
+        OtherProgram other("other");
+        const X11Connection x11;
+        ASSERT_TRUE(
+            eventually([&] { return x11.numbers(x11.frontWindow(), "_NET_WM_PID").value(0) == other.processId(); }));
+        send(stop);
+        EXPECT_TRUE(device.expect("isAudioReceived"));
+        EXPECT_EQ(other.text(), "");
+    }
+    EXPECT_TRUE(shows("hello world")) << "the other has come and gone by itself";
     EXPECT_TRUE(program.quit());
 }

@@ -20,30 +20,25 @@ public:
 
     std::optional<QPoint> position = QPoint(100, 100);
     QList<QRect> screens = {QRect(0, 0, 1920, 1080)};
-    quint32 window = 1, closed = 0;
-    std::atomic<int> touched = 0;  // by others
-    std::atomic<int> arrivals = 0; // of windows that come by themselves
-    bool isHeld = false;           // a button or modifier, by others
-    int unfetched = 0;             // so many of the next texts that are pasted nobody fetches
-    Queue::Job unpressed = [] {};  // what earlier keys will do that still wait
+    std::atomic<quint32> window = 1, closed = 0;
+    bool isHeld = false;          // a button or modifier, by others
+    int unfetched = 0;            // so many of the next texts that are pasted nobody fetches
+    Queue::Job unpressed = [] {}; // what earlier keys will do that still wait
 
-    // What stands in the text field in front, and what that does by itself with all that is typed.
-    QString field, behind; // before the caret, and behind it
+    // What stands before the caret in the text field in front, and what that does by itself with all that is typed.
+    QString field;
     std::function<void(QString &)> correct = [](QString &) {};
 
+    // Others press something.
+    void touch() {
+        lastTouch = now();
+        ++touches;
+    }
     void goToWindow(quint32 other) {
         window = other;
-        ++touched;
+        touch();
     }
-    void showWindow(quint32 other) {
-        window = other;
-        ++arrivals;
-    }
-    void moveCaret(int fromEnd) {
-        const QString all = std::exchange(field, QString()) + behind;
-        field = all.chopped(fromEnd);
-        behind = all.last(fromEnd);
-    }
+    std::function<Clock::Duration()> now = [] { return Clock::Duration(0); };
 
     void postKey(quint16 keyCode, bool down, std::optional<Modifiers> modifiers) override {
         note((down ? "+" : "-") + QString::number(keyCode) + (modifiers ? ":" + namesOf(*modifiers) : QString()));
@@ -74,7 +69,10 @@ public:
     void askInFront(Queue::Job question) override { afterKeys(question); }
     void leaveSelection(std::function<bool()> isThere) override { isThere(); }
     bool isSomebodyPressing() override { return isHeld; }
-    std::shared_ptr<Draft> beginDraft() override { return std::make_shared<TestDraft>(*this); }
+    std::shared_ptr<Draft> beginDraft() override {
+        return tellsOfKeys ? std::make_shared<TestDraft>(*this) : Keyboard::beginDraft();
+    }
+    bool tellsOfKeys = true;
     quint32 frontWindow() const override { return window; }
     bool hasWindow(quint32 number) const override { return number != closed; }
 
@@ -103,13 +101,24 @@ public:
 private:
     struct TestDraft : Draft {
         explicit TestDraft(TestInputEvents &input) : input(input) {}
-        bool isUntouched() override { return !*isPressed() && input.arrivals == arrivals; }
-        std::optional<bool> isPressed() override { return input.touched != touched; }
-        void type(const QString &text) override { input.typeText(text); }
-        void paste(const QString &text) override { input.paste(text); }
-        bool isLate() const override { return false; }
+        std::optional<bool> isPressed() override { return input.touches != touches; }
+        std::optional<Clock::Duration> restTime() override {
+            return input.now() - std::max(begin, input.lastTouch.load());
+        }
+        void type(const QString &text) override { write(&TestInputEvents::typeText, text); }
+        void paste(const QString &text) override { write(&TestInputEvents::paste, text); }
+        bool isLate() const override { return isTooLate; }
+
+        void write(void (TestInputEvents::*how)(const QString &), const QString &text) {
+            isTooLate = *isPressed() || input.window != window;
+            if (!isTooLate)
+                (input.*how)(text);
+        }
         TestInputEvents &input;
-        const int touched = input.touched, arrivals = input.arrivals;
+        const int touches = input.touches;
+        const quint32 window = input.window;
+        const Clock::Duration begin = input.now();
+        bool isTooLate = false;
     };
 
     static QString namesOf(Modifiers modifiers) {
@@ -138,6 +147,8 @@ private:
         done += event;
     }
 
+    std::atomic<int> touches = 0;
+    std::atomic<Clock::Duration> lastTouch = Clock::Duration(0);
     std::mutex mutex;
     QStringList done;
 };

@@ -24,28 +24,16 @@ struct TestTextFocus : TextFocus {
     bool hasSelection(qint64) override { return ++selectionsSought > 0; }
     int selectionsSought = 0;
 
-    std::optional<Place> notePlace(qint64) override {
+    QString caret(qint64) const override { return QString::number(text().size()); }
+    Place notePlace(qint64) override {
         if (!text)
-            return std::nullopt;
-        const auto read = [this, before = text().size()]() -> std::optional<NewText> {
+            return {};
+        return [this, before = text().size()] {
             return NewText{.text = text().sliced(std::min(before, text().size())),
-                           .isAlone = before == 0 || text().size() < before,
-                           .behind = behind(),
-                           .hasCaret = !isCaretElsewhere};
+                           .isAlone = before == 0 || text().size() < before};
         };
-        const auto enter = [this](int fromEnd) -> std::function<void()> {
-            moveCaret(fromEnd);
-            return [this, wasElsewhere = std::exchange(isCaretElsewhere, false)] {
-                moveCaret(0);
-                isCaretElsewhere = wasElsewhere;
-            };
-        };
-        return Place{read, enter};
     }
-    bool isCaretElsewhere = false; // in that field
     std::function<QString()> text; // what a program tells of its text field, up to the caret
-    std::function<QString()> behind = [] { return QString(); };
-    std::function<void(int)> moveCaret = [](int) {}; // so many characters before the end
 
     void set(qint64 processId) {
         writing = processId;

@@ -7,7 +7,6 @@ namespace {
 class BlindDraft : public Keyboard::Draft {
 public:
     explicit BlindDraft(Keyboard &input) : input(input) {}
-    bool isUntouched() override { return false; }
     void type(const QString &) override {}
     void paste(const QString &text) override { input.paste(text); }
     bool isLate() const override { return false; }

@@ -49,19 +49,20 @@ class Keyboard {
 public:
     virtual ~Keyboard() = default;
 
-    // A text that is written by and by into the program in front. It can be taken back for as long as nobody else has
-    // touched anything that may move the caret: a key, a button (also through this program) or another window. The
-    // wheel doesn't count. Once something was touched, nothing more is written.
+    // A text that is written by and by into the program in front, until anybody else presses something that may move
+    // the caret: a key or a button, also through this program. The wheel doesn't count. Nothing is written while
+    // another window has the keyboard.
     class Draft {
     public:
         virtual ~Draft() = default;
-        virtual bool isUntouched() = 0;
-        // Whether that was a key or a button: a window may also come by itself. None where the desktop doesn't tell.
+        // Whether anybody has pressed something since this began, and for how long nobody has, by the looks so far.
+        // None where the desktop doesn't tell.
         virtual std::optional<bool> isPressed() { return std::nullopt; }
+        virtual std::optional<Clock::Duration> restTime() { return std::nullopt; }
         // A "\b" erases the last character.
         virtual void type(const QString &text) = 0;
         virtual void paste(const QString &text) = 0;
-        // Once the keys are through: whether the last text was not written, because somebody had touched something.
+        // Once the keys are through: whether the last text was not written.
         virtual bool isLate() const = 0;
     };
 
@@ -100,9 +101,9 @@ public:
     virtual bool isSomebodyPressing() { return false; }
     // A number for the window that has the keyboard, to tell it from others.
     virtual quint32 frontWindow() const = 0;
-    // Whether the one with that number is still open.
+    // Whether the one with that number is still open, and none of ours.
     virtual bool hasWindow(quint32 window) const = 0;
-    // Where the desktop doesn't tell what is touched, a draft is never untouched, and only pastes.
+    // Where the desktop doesn't tell what is pressed, a draft only pastes.
     virtual std::shared_ptr<Draft> beginDraft();
 };
 

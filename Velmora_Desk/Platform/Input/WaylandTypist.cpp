@@ -58,6 +58,10 @@ bool WaylandKeys::hasWindow(quint32 window) const {
     return isOfWayland(window) ? kill(pid_t(window & ~ofWayland), 0) == 0 : X11Keys::hasWindow(window);
 }
 
+bool WaylandKeys::isOurs(quint32 window) const {
+    return isOfWayland(window) ? pid_t(window & ~ofWayland) == getpid() : X11Keys::isOurs(window);
+}
+
 void WaylandKeys::sendKey(xcb_keycode_t code, bool down) { remote.setKey(code - firstKey, down); }
 
 void WaylandKeys::sendButton(xcb_button_t button, bool down) {

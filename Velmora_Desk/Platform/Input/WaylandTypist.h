@@ -24,6 +24,7 @@ public:
     // For an X11 window its number, for any other that of its process.
     quint32 frontWindow() const override;
     bool hasWindow(quint32 window) const override;
+    bool isOurs(quint32 window) const override;
     std::optional<xkb_layout_index_t> layoutInUse() const override;
     static bool isOfWayland(quint32 window) { return window == 0 || window & ofWayland; }
 

@@ -8,9 +8,9 @@ class X11Typist::X11Draft : public Keyboard::Draft, public std::enable_shared_fr
 public:
     explicit X11Draft(X11Typist &typist);
 
-    bool isUntouched() override;
     std::optional<bool> isPressed() override;
-    bool isUntouchedNow(); // the same with the mutex of the keys
+    std::optional<Clock::Duration> restTime() override;
+    bool isUntouched(); // call it with the mutex of the keys
     void type(const QString &text) override;
     void paste(const QString &text) override;
     bool isLate() const override { return isTooLate; }
@@ -18,7 +18,7 @@ public:
     std::atomic<bool> isTooLate = false;
 
 private:
-    static bool isTouch(const xcb_generic_event_t &event);
+    void note(const xcb_generic_event_t &event);
     void write(void (X11Typist::*how)(const QString &, Aim), const QString &text);
 
     X11Typist &typist;
@@ -27,21 +27,23 @@ private:
     // With that mutex.
     int presses = 0; // that the display has told of, our own among them
     int before = 0;
-    bool hasBeenPressed = false, hasBeenLeft = false; // the window
+    bool hasBeenPressed = false, isLeft = false; // the window
+    Clock::Duration lastPress = typist.clock.elapsed();
 };
 
-bool X11Typist::X11Draft::isTouch(const xcb_generic_event_t &event) {
+void X11Typist::X11Draft::note(const xcb_generic_event_t &event) {
     const int type = event.response_type & 0x7f;
-    if (type == XCB_FOCUS_OUT) {
+    if (type == XCB_FOCUS_OUT || type == XCB_FOCUS_IN) {
         // Menus and shortcuts of the desktop borrow the keyboard, and fields pass it on within their window.
         const auto &focus = reinterpret_cast<const xcb_focus_out_event_t &>(event);
-        return (focus.mode == XCB_NOTIFY_MODE_NORMAL || focus.mode == XCB_NOTIFY_MODE_WHILE_GRABBED) &&
-               focus.detail != XCB_NOTIFY_DETAIL_INFERIOR && focus.detail != XCB_NOTIFY_DETAIL_POINTER;
+        if ((focus.mode == XCB_NOTIFY_MODE_NORMAL || focus.mode == XCB_NOTIFY_MODE_WHILE_GRABBED) &&
+            focus.detail != XCB_NOTIFY_DETAIL_INFERIOR && focus.detail != XCB_NOTIFY_DETAIL_POINTER)
+            isLeft = type == XCB_FOCUS_OUT;
     }
     const auto &press = reinterpret_cast<const xcb_input_raw_button_press_event_t &>(event);
     const bool isButton =
         press.event_type == XCB_INPUT_RAW_BUTTON_PRESS || press.event_type == XCB_INPUT_RAW_BUTTON_RELEASE;
-    return type == XCB_GE_GENERIC && !(isButton && X11Keys::isWheel(press.detail));
+    presses += type == XCB_GE_GENERIC && !(isButton && X11Keys::isWheel(press.detail));
 }
 
 X11Typist::X11Draft::X11Draft(X11Typist &typist) : typist(typist) {
@@ -61,30 +63,30 @@ X11Typist::X11Draft::X11Draft(X11Typist &typist) : typist(typist) {
     before = keys.calls - keys.sentEvents;
 }
 
-bool X11Typist::X11Draft::isUntouched() {
-    const std::lock_guard lock(typist.keys.mutex);
-    return isUntouchedNow();
-}
-
 std::optional<bool> X11Typist::X11Draft::isPressed() {
+    const std::lock_guard lock(typist.keys.mutex);
     isUntouched();
     return hasBeenPressed;
 }
 
-bool X11Typist::X11Draft::isUntouchedNow() {
+std::optional<Clock::Duration> X11Typist::X11Draft::restTime() {
+    const std::lock_guard lock(typist.keys.mutex);
+    isUntouched();
+    return typist.clock.elapsed() - lastPress;
+}
+
+bool X11Typist::X11Draft::isUntouched() {
     const X11Keys &keys = typist.keys;
     keys.x11.sync();
     x11.sync();
-    while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11))) {
-        if (!isTouch(*event))
-            continue;
-        if ((event->response_type & 0x7f) == XCB_FOCUS_OUT)
-            hasBeenLeft = true;
-        else
-            ++presses;
+    while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11)))
+        note(*event);
+    const int now = presses + keys.calls - keys.sentEvents;
+    if (std::exchange(before, now) != now) {
+        hasBeenPressed = true;
+        lastPress = typist.clock.elapsed();
     }
-    hasBeenPressed |= presses + keys.calls - keys.sentEvents != before;
-    return !hasBeenPressed && !hasBeenLeft;
+    return !hasBeenPressed && !isLeft;
 }
 
 void X11Typist::X11Draft::type(const QString &text) { write(&X11Typist::type, text); }
@@ -101,6 +103,6 @@ void X11Typist::X11Draft::write(void (X11Typist::*how)(const QString &, Aim), co
 }
 
 // Whether somebody has touched something, and the draft that is being written must not go on.
-bool X11Typist::isDraftLate() { return draft && (draft->isTooLate = !draft->isUntouchedNow()); }
+bool X11Typist::isDraftLate() { return draft && (draft->isTooLate = !draft->isUntouched()); }
 
 std::shared_ptr<Keyboard::Draft> X11Typist::beginDraft() { return std::make_shared<X11Draft>(*this); }

@@ -63,6 +63,7 @@ public:
     virtual bool hasWindow(quint32 window) const {
         return x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(window);
     }
+    virtual bool isOurs(quint32 window) const { return x11.isOurs(window); }
 
     // The number of the keyboard's layout, where somebody knows it better than the display. Waits for the desktop:
     // never with the mutex.

@@ -30,7 +30,7 @@ public:
     void leaveSelection(std::function<bool()> isThere);
     virtual bool isSomebodyPressing();
     quint32 frontWindow() const { return keys.frontWindow(); }
-    bool hasWindow(quint32 window) const { return keys.hasWindow(window); }
+    bool hasWindow(quint32 window) const { return keys.hasWindow(window) && !keys.isOurs(window); }
     // None where the desktop doesn't tell what is touched.
     virtual std::shared_ptr<Keyboard::Draft> beginDraft();
 

@@ -184,16 +184,11 @@ std::optional<AccessibleElement::Caret> AccessibleElement::findCaret() const {
         const QVariant offset = propertyOf(*element, "CaretOffset", text);
         if (!offset.isValid() || offset.toInt() < 0)
             break;
-        caret = {*element, offset.toInt(), offset.toInt()};
+        caret = {*element, offset.toInt()};
         element = textWithin(*element, caret->offset);
     }
-    if (caret && caret->paragraph.wouldReplace()) {
-        const auto &[bus, program, path] = caret->paragraph;
-        const QVariantList selected =
-            DBus::call(bus, DBus::methodCall(program, path, text, "GetSelection", {0}), 1000).arguments();
-        caret->offset = std::min(caret->offset, selected.value(0).toInt());
-        caret->end = std::max(caret->end, selected.value(1).toInt());
-    }
+    if (caret && caret->paragraph.wouldReplace())
+        caret->offset = std::min(caret->offset, ask(caret->paragraph, "GetSelection", text, {0}).toInt());
     return caret;
 }
 
@@ -216,33 +211,11 @@ std::optional<QString> AccessibleElement::textBetween(int begin, int end) const 
     return found.toString().replace(QChar::Nbsp, ' ').remove(QChar::ByteOrderMark);
 }
 
-std::optional<int> AccessibleElement::length() const {
-    const QVariant count = propertyOf(*this, "CharacterCount", text);
-    return count.isValid() ? std::optional(count.toInt()) : std::nullopt;
-}
-
-void AccessibleElement::putCaret(int offset) const {
-    if (!hasFocus())
-        ask(*this, "GrabFocus", "org.a11y.atspi.Component");
-    ask(*this, "SetCaretOffset", text, {offset});
-}
-
 bool AccessibleElement::isWithin(const AccessibleElement &other) const {
     auto element = parentOf(*this);
     for (int level = 0; element && element->path != other.path && level < mostAncestors; ++level)
         element = parentOf(*element);
     return element && element->path == other.path;
-}
-
-bool AccessibleElement::isBefore(const AccessibleElement &other) const {
-    const auto parent = parentOf(*this), otherParent = parentOf(other);
-    return parent && otherParent && parent->path == otherParent->path &&
-           ask(*this, "GetIndexInParent").toInt() < ask(other, "GetIndexInParent").toInt();
-}
-
-bool AccessibleElement::isBlank() const {
-    auto all = textBetween(0, length().value_or(0));
-    return all && all->remove(QChar::ObjectReplacementCharacter).trimmed().isEmpty();
 }
 
 std::optional<AccessibleElement> AccessibleElement::findActiveWindow() const {

@@ -48,16 +48,9 @@ struct AccessibleElement {
     std::optional<Caret> findCaret() const;
     // Whether a blank stands before that place which a page doesn't show, and may drop for what is typed behind it.
     bool mayLoseBlankAt(int offset) const;
-    // Of a paragraph: what stands from one offset to another, and how many characters it has. None when it doesn't
-    // tell.
+    // Of a paragraph: what stands from one offset to another. None when it doesn't tell.
     std::optional<QString> textBetween(int begin, int end) const;
-    std::optional<int> length() const;
-    void putCaret(int offset) const;
-    // Whether nothing is written right in it, but perhaps in paragraphs that it holds.
-    bool isBlank() const;
     bool isWithin(const AccessibleElement &other) const;
-    // Whether both are paragraphs of one text, and this one comes first.
-    bool isBefore(const AccessibleElement &other) const;
 
     // Of a program: its window that has the keyboard.
     std::optional<AccessibleElement> findActiveWindow() const;
@@ -67,8 +60,7 @@ struct AccessibleElement {
 
 struct AccessibleElement::Caret {
     AccessibleElement paragraph;
-    int offset;
-    int end; // of what is selected there, which typing would replace; without that it is `offset`
+    int offset; // the beginning of what is selected there, which typing would replace
 };
 
 // What programs tell on the accessibility bus: they send only the events that somebody has asked for.

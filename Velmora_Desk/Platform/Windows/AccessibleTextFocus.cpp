@@ -92,62 +92,34 @@ bool AccessibleTextFocus::isBareTerminal(qint64 processId) const {
     return field && field->isBareTerminal();
 }
 
-std::optional<TextFocus::Place> AccessibleTextFocus::notePlace(qint64 processId) {
+QString AccessibleTextFocus::caret(qint64 processId) const {
+    const auto field = writing.get().value(processId);
+    const auto caret = field ? field->findCaret() : std::nullopt;
+    return caret ? caret->paragraph.path + ':' + QString::number(caret->offset) : QString();
+}
+
+TextFocus::Place AccessibleTextFocus::notePlace(qint64 processId) {
     const auto field = writing.get().value(processId);
     const auto caret = field ? field->findCaret() : std::nullopt;
     if (!caret)
-        return std::nullopt;
+        return {};
     const AccessibleElement paragraph = caret->paragraph;
     const int begin = std::max(0, caret->offset - knownBefore);
     const auto before = paragraph.textBetween(begin, caret->offset);
-    const auto length = paragraph.length();
-    if (!before || !length)
-        return std::nullopt;
-    const int lengthBehind = *length - caret->end;
-    // Browsers end an empty line with a break, which goes once something stands there.
-    const bool isBeforeBreak = paragraph.textBetween(caret->end, *length) == "\n";
-    const auto endIn = [=](const AccessibleElement &text) {
-        const int all = text.length().value_or(0);
-        return isBeforeBreak && text.textBetween(all - 1, all) != "\n" ? all : all - lengthBehind;
-    };
-    const auto read = [=, this]() -> std::optional<NewText> {
+    if (!before)
+        return {};
+    return [=, this]() -> std::optional<NewText> {
         const auto fieldNow = writing.get().value(processId); // in word processors each paragraph is one
         const auto now = fieldNow ? fieldNow->findCaret() : std::nullopt;
-        const bool hasMoved = now && now->paragraph.path != paragraph.path;
-        const bool isOnNewLine = hasMoved && now->paragraph.isBlank() && !now->paragraph.isBefore(paragraph);
-        // What stood right in a page has got a paragraph of its own once there is a second one.
-        const bool isHere = now && (!hasMoved || (!isOnNewLine && now->paragraph.isWithin(paragraph)));
-        const AccessibleElement &place = isHere ? now->paragraph : paragraph;
-
-        if (!place.length() && !now) // it may hang; otherwise the paragraph has been erased
-            return std::nullopt;
-        const int end = endIn(place);
-        const auto text = place.textBetween(begin, end);
-        const auto behind = isHere ? place.textBetween(now->offset, end) : std::nullopt;
+        // What stood right in a page may get a paragraph of its own.
+        const bool isHere = now && (now->paragraph.path == paragraph.path || now->paragraph.isWithin(paragraph));
+        const auto text = isHere ? now->paragraph.textBetween(begin, now->offset) : std::nullopt;
         if (!text)
             return std::nullopt;
         NewText found = textAfter(*before, *text);
-        found.hasCaret = behind && now->offset <= end && behind->size() <= found.text.size();
-        if (found.hasCaret) {
-            found.text.chop(behind->size());
-            found.behind = *behind;
-            found.mayLoseBlank = place.mayLoseBlankAt(now->offset);
-        }
+        found.mayLoseBlank = now->paragraph.mayLoseBlankAt(now->offset);
         return found;
     };
-    const auto enter = [=, this](int behind) -> std::function<void()> {
-        const auto fieldNow = writing.get().value(processId);
-        const auto left = fieldNow ? fieldNow->findCaret() : std::nullopt;
-        const int end = endIn(paragraph) - behind;
-        paragraph.putCaret(end);
-        return [=] {
-            const int endNow = endIn(paragraph) - behind;
-            const bool isBehind = left && left->paragraph.path == paragraph.path && left->offset >= end;
-            if (left)
-                left->paragraph.putCaret(left->offset + (isBehind ? endNow - end : 0));
-        };
-    };
-    return Place{read, enter};
 }
 
 // GTK 4.8 tells that a text has lost it to a new window, but not what has it there: until the program has been asked,

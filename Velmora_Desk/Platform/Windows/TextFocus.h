@@ -34,25 +34,19 @@ public:
     // what was selected before, also in their other windows.
     virtual bool isBareTerminal(qint64 processId) const = 0;
 
-    // What has been written at some place since that was noted, and what anybody has made of it.
-    struct NewText {
-        QString text;         // up to the caret, or all of it when that is elsewhere
-        bool isAlone = false; // there was nothing before it, or that has gone
-        QString behind = {};  // the caret, which somebody has put back into the text
-        bool hasCaret = true;
-        bool mayLoseBlank = false; // right before the caret, once something is typed there
+    // Where the caret is in that field, to tell whether it moves. Empty when the program doesn't say.
+    virtual QString caret(qint64 processId) const = 0;
 
-        bool operator==(const NewText &) const = default;
+    // What has been written up to the caret since its place was noted, and what the program has made of it.
+    struct NewText {
+        QString text;
+        bool isAlone = false;      // there was nothing before it, or that has gone
+        bool mayLoseBlank = false; // right before the caret, once something is typed there
     };
-    struct Place {
-        // None when the program doesn't tell any more.
-        std::function<std::optional<NewText>()> read;
-        // Puts the caret so many characters before the end of that text, from anywhere in its window. What it returns
-        // puts it back.
-        std::function<std::function<void()>(int behind)> enter;
-    };
-    // Notes where the next text will be written in that field. None for a program that doesn't tell.
-    virtual std::optional<Place> notePlace(qint64 processId) = 0;
+    // Reads that; none when the program doesn't tell any more.
+    using Place = std::function<std::optional<NewText>()>;
+    // Notes where the next text will be written in that field. Null for a program that doesn't tell.
+    virtual Place notePlace(qint64 processId) = 0;
 
     // Hear of it when the focus has moved.
     Listeners changes;
