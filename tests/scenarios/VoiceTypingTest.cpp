@@ -114,7 +114,8 @@ TEST_F(VoiceTypingTest, KeepsWhatThePersonWritesMeanwhile) {
     EXPECT_TRUE(device.expect("isAudioReceived"));
     EXPECT_TRUE(shows("hello world ok")) << "the text is on the clipboard";
 
-    send(start + Speech::silence(1) + Speech::phrase("report") + Speech::silence(1) + stop);
+    // Real speech models take seconds for any text, this one only for a long one.
+    send(start + Speech::silence(1) + Speech::phrase("report") + Speech::silence(500) + stop);
     QProcess::execute("xdotool", {"type", "--delay", "100", "They write on: "});
     EXPECT_TRUE(shows("They write on: send the report todayhello world ok"));
     EXPECT_TRUE(program.quit());
