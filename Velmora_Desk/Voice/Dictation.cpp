@@ -21,7 +21,8 @@ constexpr auto longestAbsence = 5min;
 struct Dictation::Talk {
     const std::shared_ptr<Keyboard::Draft> touches; // since its beginning
     std::atomic<quint32> window = 0;
-    bool takesText = false; // that window
+    bool tellsFocus = false; // that window
+    bool takesText = false;  // also when it doesn't tell
     std::atomic<bool> wantsPreview = false;
     Clock::Duration end = {};
     int copies = 0; // how often anybody had copied something by then
@@ -64,8 +65,9 @@ void Dictation::follow(Talk &talk) {
     if (talk.takesText && (window == talk.window || rest.value_or(idleTime.get()) >= goingTime))
         return;
     const auto front = running.frontmost();
-    talk.window = window;
-    talk.takesText = front && (textFocus.isIn(front->processId) != false || !textFocus.knows(front->processId));
+    if (talk.window.exchange(window) != window)
+        talk.tellsFocus = front && textFocus.knows(front->processId);
+    talk.takesText = front && (!talk.tellsFocus || textFocus.isIn(front->processId) != false);
 }
 
 void Dictation::endTalk(Talk &talk) {
