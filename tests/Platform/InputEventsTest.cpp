@@ -567,6 +567,10 @@ TEST_F(InputEventsTest, WritesForOthersWhateverModifiersThePersonHolds) {
             EXPECT_FALSE(input->isSomebodyPressing());
         }
     }
+    QProcess::execute("xdotool", {"keydown", "BackSpace"});
+    EXPECT_TRUE(input->isSomebodyPressing());
+    QProcess::execute("xdotool", {"keyup", "BackSpace"});
+    EXPECT_FALSE(input->isSomebodyPressing());
 }
 
 TEST_F(InputEventsTest, PastesForOthersAlsoWhenThePersonBeginsACapitalMeanwhile) {

@@ -96,8 +96,8 @@ public:
     // Lets go of what is selected there, so that the next text replaces nothing. `isThere` tells whether anything is;
     // it may wait like a question.
     virtual void leaveSelection(std::function<bool()> isThere) = 0;
-    // Whether somebody else holds a button or a modifier down, such as to select something; false where the desktop
-    // doesn't tell.
+    // Whether somebody else holds a button or a key down, such as to select or to erase something; false where the
+    // desktop doesn't tell.
     virtual bool isSomebodyPressing() { return false; }
     // A number for the window that has the keyboard, to tell it from others.
     virtual quint32 frontWindow() const = 0;

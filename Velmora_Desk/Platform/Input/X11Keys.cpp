@@ -168,21 +168,31 @@ bool X11Keys::canWriteV() const {
 }
 
 // The keys that somebody else holds down. Locks don't count.
-QList<xcb_keycode_t> X11Keys::modifiersOfOthers() const {
-    const auto mapping = x11.answer(xcb_get_modifier_mapping_reply, xcb_get_modifier_mapping(x11));
+QList<xcb_keycode_t> X11Keys::keysOfOthers() const {
     const auto keymap = x11.answer(xcb_query_keymap_reply, xcb_query_keymap(x11));
-    if (!mapping || !keymap)
-        return {};
     const QList<xcb_keycode_t> ours = keysDown.values() + symbolsDown.values();
     QList<xcb_keycode_t> theirs;
-    for (const int modifier :
-         {XCB_MAP_INDEX_SHIFT, XCB_MAP_INDEX_CONTROL, XCB_MAP_INDEX_1, XCB_MAP_INDEX_4, XCB_MAP_INDEX_5}) {
-        const int count = mapping->keycodes_per_modifier;
-        const std::span keys(xcb_get_modifier_mapping_keycodes(mapping.get()) + modifier * count, count);
-        for (const xcb_keycode_t key : keys) {
-            if (keymap->keys[key / 8] & 1 << key % 8 && !ours.contains(key))
-                theirs += key;
-        }
+    for (int key = 0; keymap && key < 256; ++key) {
+        if (keymap->keys[key / 8] & 1 << key % 8 && !ours.contains(key))
+            theirs += xcb_keycode_t(key);
     }
+    return theirs;
+}
+
+QList<xcb_keycode_t> X11Keys::modifiersOfOthers() const {
+    QList<xcb_keycode_t> theirs = keysOfOthers();
+    const auto mapping = x11.answer(xcb_get_modifier_mapping_reply, xcb_get_modifier_mapping(x11));
+    if (!mapping)
+        return {};
+    theirs.removeIf([&](xcb_keycode_t key) {
+        for (const int modifier :
+             {XCB_MAP_INDEX_SHIFT, XCB_MAP_INDEX_CONTROL, XCB_MAP_INDEX_1, XCB_MAP_INDEX_4, XCB_MAP_INDEX_5}) {
+            const int count = mapping->keycodes_per_modifier;
+            const std::span keys(xcb_get_modifier_mapping_keycodes(mapping.get()) + modifier * count, count);
+            if (std::ranges::count(keys, key) > 0)
+                return false;
+        }
+        return true;
+    });
     return theirs;
 }

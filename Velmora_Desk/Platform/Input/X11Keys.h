@@ -40,6 +40,7 @@ public:
     void setButton(xcb_button_t button, bool down);
     void turnWheel(int steps, xcb_button_t forwards, xcb_button_t backwards);
     static bool isWheel(uint32_t button) { return button >= 4 && button <= 7; }
+    QList<xcb_keycode_t> keysOfOthers() const; // that they hold down
     QList<xcb_keycode_t> modifiersOfOthers() const;
 
     X11KeyMap keyMap{x11};

@@ -156,7 +156,7 @@ void X11Typist::leaveSelection(std::function<bool()> isThere) {
 
 bool X11Typist::isSomebodyPressing() {
     const std::lock_guard lock(keys.mutex);
-    return keys.x11.isButtonHeld() || !keys.modifiersOfOthers().isEmpty();
+    return keys.x11.isButtonHeld() || !keys.keysOfOthers().isEmpty();
 }
 
 void X11Typist::post(Queue::Job job) {
