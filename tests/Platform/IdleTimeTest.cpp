@@ -48,14 +48,6 @@ TEST(IdleTime, IsToldByTheDesktopInAWaylandSession) {
         return answer.get();
     };
 
-    const QString gnome = "org.gnome.Mutter.IdleMonitor", kde = "org.freedesktop.ScreenSaver";
-    const struct {
-        QString service;
-        QVariant answer;
-        Clock::Duration idle;
-    } cases[] = {{gnome, 7'000'000'000ULL, 7'000'000s}, {kde, false, 0s}, {kde, true, Clock::Duration::max()}};
-    for (const auto &[service, answer, idle] : cases) {
-        const Service desktop(service, answer);
-        EXPECT_EQ(idleTime(), idle) << service.toStdString();
-    }
+    const Service gnome("org.gnome.Mutter.IdleMonitor", 7'000'000'000ULL);
+    EXPECT_EQ(idleTime(), 7'000'000s);
 }

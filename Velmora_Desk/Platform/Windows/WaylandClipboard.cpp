@@ -3,11 +3,8 @@
 #include "Base/Clock.h"
 #include "Platform/Windows/ClipboardProtocol.h"
 
-#include <wayland-client.h>
-
 #include <fcntl.h>
 #include <poll.h>
-#include <sys/socket.h>
 #include <unistd.h>
 
 using namespace ClipboardProtocol;
@@ -27,29 +24,9 @@ const QStringList namesOfText = {"text/plain;charset=utf-8", "text/plain", "UTF8
 
 constexpr qsizetype mostTextBytes = 1 << 20;
 
-template <class... Arguments>
-void ask(wl_proxy *object, uint32_t request, Arguments... arguments) {
-    wl_proxy_marshal_flags(object, request, nullptr, 1, 0, arguments...);
-}
-
-template <class... Arguments>
-wl_proxy *create(wl_proxy *maker, uint32_t request, const wl_interface &interface, Arguments... arguments) {
-    return wl_proxy_marshal_flags(maker, request, &interface, wl_proxy_get_version(maker), 0, nullptr, arguments...);
-}
-
 void destroy(wl_proxy *object, uint32_t request) {
     if (object)
         wl_proxy_marshal_flags(object, request, nullptr, 1, WL_MARSHAL_FLAG_DESTROY);
-}
-
-// Has `hear` of `owner` called with what an object tells.
-template <auto hear, class Owner>
-void follow(wl_proxy *object, Owner *owner) {
-    const auto dispatch = [](const void *owner, void *object, uint32_t event, const wl_message *, wl_argument *values) {
-        (static_cast<Owner *>(const_cast<void *>(owner))->*hear)(static_cast<wl_proxy *>(object), event, values);
-        return 0;
-    };
-    wl_proxy_add_dispatcher(object, dispatch, owner, nullptr);
 }
 
 bool isReady(int descriptor, short event) {
@@ -82,45 +59,20 @@ std::unique_ptr<WaylandClipboard> WaylandClipboard::create(std::function<void()>
 }
 
 WaylandClipboard::~WaylandClipboard() {
-    if (!display)
-        return;
-    shutdown(wl_display_get_fd(display), SHUT_RDWR); // this ends the thread
-    if (thread.joinable())
-        thread.join();
-    for (wl_proxy *object : {copiedByThem.offer, selectedByThem.offer, ours, device, seat, manager}) {
+    desktop.end();
+    for (wl_proxy *object : {copiedByThem.offer, selectedByThem.offer, ours, device}) {
         if (object)
             wl_proxy_destroy(object);
     }
-    wl_display_disconnect(display);
 }
 
 bool WaylandClipboard::connect() {
-    display = wl_display_connect(nullptr);
-    if (!display)
+    if (!desktop.service || !desktop.seat)
         return false;
-    const wl_registry_listener listener = {
-        [](void *self, wl_registry *registry, uint32_t name, const char *interface, uint32_t version) {
-            const auto clipboard = static_cast<WaylandClipboard *>(self);
-            for (const auto &[object, kind] :
-                 {std::pair(&clipboard->manager, &Manager::interface), {&clipboard->seat, &wl_seat_interface}}) {
-                if (!*object && interface == std::string_view(kind->name))
-                    *object = static_cast<wl_proxy *>(wl_registry_bind(registry, name, kind, std::min(version, 2u)));
-            }
-        },
-        [](void *, wl_registry *, uint32_t) {}};
-    wl_registry *registry = wl_display_get_registry(display);
-    wl_registry_add_listener(registry, &listener, this);
-    wl_display_roundtrip(display);
-    wl_registry_destroy(registry);
-    if (!manager || !seat)
-        return false;
-    device = ::create(manager, Manager::GetDevice, Device::interface, seat);
-    follow<&WaylandClipboard::hearDevice>(device, this);
-    wl_display_roundtrip(display); // what lies there is told at once
-    thread = std::thread([this] {
-        while (wl_display_dispatch(display) >= 0) {
-        }
-    });
+    device = desktop.create(desktop.service, Manager::GetDevice, Device::interface, desktop.seat);
+    desktop.follow<&WaylandClipboard::hearDevice>(device, this);
+    desktop.roundTrip(); // what lies there is told at once
+    desktop.listen();
     return true;
 }
 
@@ -154,17 +106,17 @@ void WaylandClipboard::offer(const Copied &copied) {
     const std::lock_guard lock(mutex);
     wl_proxy *before = std::exchange(ours, nullptr);
     if (!copied.isEmpty()) {
-        ours = ::create(manager, Manager::CreateSource, Source::interface);
-        follow<&WaylandClipboard::hearOurs>(ours, this);
+        ours = desktop.create(desktop.service, Manager::CreateSource, Source::interface);
+        desktop.follow<&WaylandClipboard::hearOurs>(ours, this);
         for (const QString &form : copied.keys()) {
             for (const QString &name : form == "text/plain" ? namesOfText : QStringList(form))
-                ask(ours, Source::AddForm, name.toUtf8().constData());
+                desktop.ask(ours, Source::AddForm, name.toUtf8().constData());
         }
     }
     offered = copied;
-    ask(device, Device::Select, ours);
+    desktop.ask(device, Device::Select, ours);
     destroy(before, Source::Destroy);
-    wl_display_flush(display);
+    desktop.flush();
 }
 
 bool WaylandClipboard::isOffering() {
@@ -183,7 +135,7 @@ void WaylandClipboard::hearDevice(wl_proxy *, uint32_t event, wl_argument *argum
         const std::lock_guard lock(mutex);
         if (event == Device::NewOffer) {
             nextForms.clear();
-            follow<&WaylandClipboard::hearTheirs>(offer, this);
+            desktop.follow<&WaylandClipboard::hearTheirs>(offer, this);
         } else if (event != Device::Finished) {
             Theirs &theirs = event == Device::Copied ? copiedByThem : selectedByThem;
             destroy(theirs.offer, Offer::Destroy);
@@ -227,8 +179,8 @@ std::optional<QByteArray> WaylandClipboard::receive(const Theirs &theirs, const 
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0)
         return std::nullopt;
-    ask(theirs.offer, Offer::Receive, form.toUtf8().constData(), ends[1]);
-    wl_display_flush(display);
+    desktop.ask(theirs.offer, Offer::Receive, form.toUtf8().constData(), ends[1]);
+    desktop.flush();
     close(ends[1]);
     QByteArray content;
     ssize_t count = -1;

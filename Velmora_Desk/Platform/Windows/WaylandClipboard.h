@@ -1,15 +1,12 @@
 #pragma once
 
+#include "Platform/WaylandConnection.h"
+#include "Platform/Windows/ClipboardProtocol.h"
 #include "Platform/Windows/SharedClipboard.h"
 
 #include <atomic>
 #include <memory>
 #include <mutex>
-#include <thread>
-
-struct wl_display;
-struct wl_proxy;
-union wl_argument;
 
 // The clipboard of a Wayland session whose desktop shows it also to programs that are not in front. Usable from any
 // thread.
@@ -44,8 +41,8 @@ private:
     std::optional<Copied> receive(const Theirs &theirs) const;
     std::optional<QByteArray> receive(const Theirs &theirs, const QString &form, qsizetype mostBytes) const;
 
-    wl_display *display = nullptr;
-    wl_proxy *manager = nullptr, *seat = nullptr, *device = nullptr;
+    mutable WaylandConnection desktop{ClipboardProtocol::Manager::interface}; // and all that it tells, on its thread
+    wl_proxy *device = nullptr;
     std::atomic<int> fetched = 0;
 
     std::function<void()> selected, copied;
@@ -55,6 +52,4 @@ private:
     QStringList nextForms;
     wl_proxy *ours = nullptr; // what lies on the clipboard, until somebody else copies
     Copied offered;
-
-    std::thread thread; // for all that the desktop tells
 };
