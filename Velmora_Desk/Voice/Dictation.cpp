@@ -11,6 +11,8 @@ constexpr auto goingTime = 1s;
 // Who is writing presses the next key sooner than this.
 constexpr auto writingTime = 500ms;
 constexpr auto pressingPause = 50ms, typingPause = 90ms;
+// Some desktops tell only since when nobody has touched anything: the pointer may go on moving.
+constexpr auto longestMotion = 10s;
 // Browsers tell of a key a moment after they have acted on it.
 constexpr auto tellingTime = 1s;
 // Who comes back later may have forgotten what they said.
@@ -156,13 +158,23 @@ bool Dictation::write(const TalkPtr &talk) {
             return true;
         if (!beginDraft(talk))
             continue;
+        // Some programs have text fields of their own kind, which they don't tell of.
+        const auto front = running.frontmost();
+        const bool hasField = !front || !talk->tellsFocus || textFocus.isIn(front->processId) != false;
         const bool isPassing = hasCopied(*talk) || !left.isEmpty();
+        if (!hasField && isPassing) {
+            leaveOnClipboard(*talk);
+            return true;
+        }
         if (isPassing)
             input.keepCopied();
         talk->draft->paste(written = talk->text);
+        const bool isThrough = ask() && !talk->draft->isLate(), isTaken = hasField && input.hasFetchedText();
         if (isPassing)
             input.giveCopiedBack();
-        if (ask() && !talk->draft->isLate())
+        if (isThrough && !isTaken)
+            leaveOnClipboard(*talk);
+        if (isThrough)
             return true;
     }
     return true;
@@ -188,27 +200,15 @@ bool Dictation::hasCopied(const Talk &talk) {
     return left.isEmpty() && copied != written && clipboard.changeCount() != talk.copies;
 }
 
-bool Dictation::isPressing(const Talk &talk) {
-    if (const auto rest = talk.touches->restTime())
-        return *rest < writingTime || input.isSomebodyPressing();
-    if (idleTime.get() >= writingTime)
-        return false;
-    // That may have been the pointer alone. Who is writing moves the caret, too.
-    const auto findCaret = [this] {
-        const auto caret = std::make_shared<QString>();
-        ask([caret, &running = running, &textFocus = textFocus] {
-            const auto front = running.frontmost();
-            *caret = front ? textFocus.caret(front->processId) : QString();
-        });
-        return *caret;
-    };
-    const QString before = findCaret();
-    return worker.pause(writingTime) && findCaret() != before;
-}
-
 // Once nobody is pressing anything. False if another window is in front then.
 bool Dictation::beginDraft(const TalkPtr &talk) {
-    while (isPressing(*talk)) {
+    const auto start = clock.elapsed();
+    const auto isPressing = [&] {
+        if (const auto rest = talk->touches->restTime())
+            return *rest < writingTime || input.isSomebodyPressing();
+        return idleTime.get() < writingTime && clock.elapsed() - start < longestMotion;
+    };
+    while (isPressing()) {
         if (!worker.pause(pressingPause))
             return false;
     }

@@ -51,7 +51,6 @@ private:
     bool write(const TalkPtr &talk);
     void leaveOnClipboard(const Talk &talk);
     bool hasCopied(const Talk &talk);
-    bool isPressing(const Talk &talk);
     bool beginDraft(const TalkPtr &talk);
     bool type(Talk &talk, qsizetype end);
     bool takeBack(const TalkPtr &talk);

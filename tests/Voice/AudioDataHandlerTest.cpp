@@ -171,6 +171,7 @@ TEST_F(AudioDataHandlerTest, LeavesThePreviewToThePersonOnceTheyPressAnything) {
 TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowInWhichThePersonEnds) {
     const auto go = [this] { input.goToWindow(2); };
     const auto come = [this] { input.window = 2; };
+    const auto comeForText = [this] { input.window = 2, textFocus.writing = 0; };
     const auto comeBack = [this] { input.goToWindow(1), running.changes.notify(); };
     const auto copy = [this] {
         clipboard.put("theirs");
@@ -199,7 +200,9 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowInWhichThePersonEnds) {
         {"they close theirs", true, nothing, go, close, none, 1},
         {"another window comes by itself", true, come, nothing, nothing, none, 0},
         {"and goes", true, come, nothing, comeBack, pasted, 0},
-        {"the one comes for which they are waiting", false, come, nothing, nothing, pasted, 0},
+        {"the one comes for which they are waiting", false, comeForText, nothing, nothing, pasted, 0},
+        {"they talk where no text field is known", false, nothing, nothing, nothing, pasted, 1},
+        {"and copy something", false, nothing, copy, nothing, none, 0},
         {"theirs tells late that it has a text field", false, tell, go, comeBack, pasted, 0},
     };
     int notices = 0;
@@ -414,20 +417,18 @@ TEST_F(AudioDataHandlerTest, WaitsUntilNobodyPressesAnything) {
     }
 }
 
-TEST_F(AudioDataHandlerTest, WaitsWhileTheCaretMovesWhereTheDesktopTellsOfNoKeys) {
+TEST_F(AudioDataHandlerTest, WaitsForTheirRestWhereTheDesktopTellsOfNoKeys) {
     input.tellsOfKeys = false;
-    for (const bool isWriting : {true, false}) {
-        idleTime.time = isWriting ? 0ms : 500ms;
+    for (const Clock::Duration wait : {0s, 3s, 10s}) { // then the pointer goes on moving
+        idleTime.time = wait == 0s ? 500ms : 0ms;
         control("true");
         say("hello");
         handler.handleRawChunk(stopMarker);
-        for (int key = 0; isWriting && key < 20; ++key) {
-            input.field += 'a';
-            clock.advance(400ms);
-            EXPECT_EQ(takeKeys(), " ");
-        }
-        clock.advance(isWriting ? 1s : 0s);
-        EXPECT_EQ(takeKeys(), pasted);
+        clock.advance(wait - 100ms);
+        EXPECT_EQ(takeKeys(), wait == 0s ? pasted : " ");
+        idleTime.time = wait == 3s ? 500ms : 0ms;
+        clock.advance(200ms);
+        EXPECT_EQ(takeKeys(), wait == 0s ? " " : pasted);
     }
 }
 

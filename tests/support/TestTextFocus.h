@@ -24,7 +24,6 @@ struct TestTextFocus : TextFocus {
     bool hasSelection(qint64) override { return ++selectionsSought > 0; }
     int selectionsSought = 0;
 
-    QString caret(qint64) const override { return QString::number(text().size()); }
     Place notePlace(qint64) override {
         if (!text)
             return {};

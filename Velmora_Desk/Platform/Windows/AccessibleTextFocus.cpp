@@ -92,12 +92,6 @@ bool AccessibleTextFocus::isBareTerminal(qint64 processId) const {
     return field && field->isBareTerminal();
 }
 
-QString AccessibleTextFocus::caret(qint64 processId) const {
-    const auto field = writing.get().value(processId);
-    const auto caret = field ? field->findCaret() : std::nullopt;
-    return caret ? caret->paragraph.path + ':' + QString::number(caret->offset) : QString();
-}
-
 TextFocus::Place AccessibleTextFocus::notePlace(qint64 processId) {
     const auto field = writing.get().value(processId);
     const auto caret = field ? field->findCaret() : std::nullopt;

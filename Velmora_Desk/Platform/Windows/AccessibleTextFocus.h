@@ -23,7 +23,6 @@ public:
     bool knows(qint64 processId) override;
     bool hasSelection(qint64 processId) override;
     bool isBareTerminal(qint64 processId) const override;
-    QString caret(qint64 processId) const override;
     Place notePlace(qint64 processId) override;
 
 private:

@@ -34,9 +34,6 @@ public:
     // what was selected before, also in their other windows.
     virtual bool isBareTerminal(qint64 processId) const = 0;
 
-    // Where the caret is in that field, to tell whether it moves. Empty when the program doesn't say.
-    virtual QString caret(qint64 processId) const = 0;
-
     // What has been written up to the caret since its place was noted, and what the program has made of it.
     struct NewText {
         QString text;
