@@ -18,6 +18,12 @@ WorkFolder::WorkFolder(const QString &name, bool stillNeeded) : path(pathOf(name
         makeEmptyFolder(path);
 }
 
+QString WorkFolder::keptFile(const QString &name) const {
+    QStringList files = QDir(path).entryList(QDir::Files, QDir::Time);
+    files.removeIf([](const QString &each) { return each.contains(".part"); }); // not whole, or refused
+    return file(files.value(0, name));
+}
+
 void WorkFolder::keep(const QString &fresh, const QString &place, const QString &version) const {
     QFile::remove(file(versionFile)); // a sudden end must not leave the old one beside the new file
     QDir(place).removeRecursively();

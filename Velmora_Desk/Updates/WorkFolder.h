@@ -13,6 +13,9 @@ public:
 
     QString file(const QString &name) const { return path + '/' + name; }
 
+    // The same for a file that is to be kept here. If an earlier try has left one, whatever its name, it is that.
+    QString keptFile(const QString &name) const;
+
     // Puts what is to be written, a file or folder in here, in the place of what an earlier try has left. Throws
     // `UpdateError`.
     void keep(const QString &fresh, const QString &place, const QString &version) const;

@@ -44,8 +44,10 @@ constexpr auto rockchipImage = "RKFW and the rest";
 // An answer that breaks off in the middle.
 inline QByteArray cut(const QByteArray &content) { return WebServer::page(content).chopped(content.size() / 2); }
 
-// This version of each of these, in the manifest "/manifest"; what is to be downloaded is asked for at "/PLATFORM".
+// This version of each of these, in the manifest "/manifest"; what is to be downloaded is asked for at "/PLATFORM", of
+// a later one than 9.0 at "/PLATFORM-VERSION".
 inline void publish(WebServer &server, const QStringList &platforms, const QString &version = "9.0") {
+    const QString end = version == "9.0" ? QString() : '-' + version;
     QJsonArray products;
     for (const QString &platform : platforms)
         products += QJsonObject{{"name", "Spring"},
@@ -53,7 +55,7 @@ inline void publish(WebServer &server, const QStringList &platforms, const QStri
                                 {"version", version},
                                 {"whatsNew", QJsonArray{"Smoother scrolling", "Wakes up faster"}},
                                 {"lastModified", "14 March 2026"},
-                                {"downloadUrl", server.address("/" + platform)}};
+                                {"downloadUrl", server.address("/" + platform + end)}};
     server.answers["/manifest"] = WebServer::page(QJsonDocument(QJsonObject{{"products", products}}).toJson());
 }
 

@@ -113,7 +113,7 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
     if (!url.isValid())
         throw downloadFailed("Invalid firmware URL");
     const WorkFolder folder(workFolder, run.unfinished.product().has_value());
-    const QString firmwarePath = folder.file(Web::fileNameOf(url, "mouse_firmware.bin")),
+    const QString firmwarePath = folder.keptFile(Web::fileNameOf(url, "mouse_firmware.bin")),
                   fresh = firmwarePath + ".part";
     run.renew(firmwarePath, logCallback, [&] {
         const Web::Download download = run.download(fresh);

@@ -115,7 +115,7 @@ QString SocFirmwareUpdateService::downloadFirmware(const WorkFolder &folder) {
                QString("Downloading the latest SOC update... %1% completed").arg(int(done * 100)));
     };
     const QUrl url(run.product.downloadUrl, QUrl::StrictMode);
-    const QString image = folder.file(Web::fileNameOf(url, "update.img")), fresh = image + ".part";
+    const QString image = folder.keptFile(Web::fileNameOf(url, "update.img")), fresh = image + ".part";
     report(UpdateStage::downloading, "Downloading the latest SOC update, please wait...");
     logCallback("⬇ Downloading SOC firmware image from " + run.product.downloadUrl + "...");
     if (!url.isValid())

@@ -71,7 +71,6 @@ TEST_F(MouseUpdateTest, TheVersionThatIsNotedIsTheOneThatWasWritten) {
     controller.setQuirks({});
     controller.become(Mode::bootloader);
     publish(server, {"mouse"}, "9.1");
-    server.answers.remove("/mouse");
     awaitCheck([this] { updates.checkForUpdates(); });
     update();
     EXPECT_EQ(controller.flash(), flashed);

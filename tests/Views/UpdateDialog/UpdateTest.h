@@ -78,7 +78,6 @@ protected:
     // noted.
     QString versionAfterRepeat(const QString &platform) {
         publish(server, {platform}, "9.1");
-        server.answers.remove('/' + platform.toUtf8());
         device.unplug();
         clock.advance(10s);
         EXPECT_TRUE(waitUntil([&] { return updates.card.value()["version"].toString() == "9.1"; }));
