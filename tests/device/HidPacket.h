@@ -11,6 +11,7 @@ struct HidPacket {
     struct Interface {
         uint32_t node; // as in /dev/hidraw3; never given twice
         uint16_t vendor, product, usagePage;
+        bool isOnBluetooth = false;
     };
 
     Call call;

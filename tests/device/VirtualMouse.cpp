@@ -56,8 +56,11 @@ void VirtualMouse::become(Mode mode) {
         file.open(QFile::WriteOnly);
         file.write(QByteArray::fromHex(descriptor));
     };
-    if (quirks.hasNeighbour)
-        add(0x062A, 0x6E00, 0xFF00, vendorDescriptor, "1-2");
+    if (quirks.neighbour != Mode::unplugged) {
+        const bool works = quirks.neighbour == Mode::application;
+        add(works ? 0x26AF : 0x062A, works ? 0x2601 : 0x6E00, 0xFF00, vendorDescriptor, "1-2");
+        interfaces.last().isOnBluetooth = quirks.isNeighbourOnBluetooth;
+    }
     if (mode == Mode::application) {
         add(0x26AF, 0x2601, 0x0001, pointerDescriptor);
         add(0x26AF, 0x2601, 0xFF00, vendorDescriptor);

@@ -26,8 +26,9 @@ public:
         bool hasNoStatus = false;
         std::optional<char> ignoredCommand;
         int unpluggedAtPage = -1;
-        bool hasNeighbour = false;       // another mouse, in its bootloader, from when this one next comes on the bus
-        bool movesForBootloader = false; // which is at another place on the bus
+        bool movesForBootloader = false;  // which is at another place on the bus
+        Mode neighbour = Mode::unplugged; // of another mouse, from when this one next comes on the bus
+        bool isNeighbourOnBluetooth = false;
     };
 
     explicit VirtualMouse(Mode mode = Mode::application);

@@ -56,7 +56,8 @@ hid_device_info *hid_enumerate(unsigned short, unsigned short) {
         *next = new hid_device_info{.path = strdup((folder() + "/dev/hidraw" + std::to_string(interface.node)).c_str()),
                                     .vendor_id = interface.vendor,
                                     .product_id = interface.product,
-                                    .usage_page = interface.usagePage};
+                                    .usage_page = interface.usagePage,
+                                    .bus_type = interface.isOnBluetooth ? HID_API_BUS_BLUETOOTH : HID_API_BUS_USB};
     }
     return first;
 }

@@ -114,6 +114,7 @@ QList<Interface> interfaces() {
                   .vendor = info->vendor_id,
                   .product = info->product_id,
                   .usagePage = info->usage_page,
+                  .isOnBluetooth = info->bus_type == HID_API_BUS_BLUETOOTH,
                   .lengths = reportLengthsIn(contentOf(place + "/report_descriptor"))};
     }
     hid_free_enumeration(first);

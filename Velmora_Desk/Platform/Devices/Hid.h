@@ -24,6 +24,7 @@ struct Interface {
     QString port; // where its device is attached: one that restarts comes back there, whatever it is then
     quint16 vendor, product;
     quint16 usagePage; // the first that it names
+    bool isOnBluetooth;
     ReportLengths lengths;
 };
 

@@ -8,6 +8,17 @@ namespace {
 
 constexpr quint16 firstVendorPage = 0xFF00;
 
+// Those on the cable. What is on Bluetooth may be the same one once more, or somebody else's.
+QList<Hid::Interface> controllers() {
+    QList<Hid::Interface> found = Hid::interfaces();
+    found.removeIf([](const Hid::Interface &each) {
+        const std::pair id(each.vendor, each.product);
+        return each.isOnBluetooth || (id != std::pair(MouseController::APP_VID, MouseController::APP_PID) &&
+                                      id != std::pair(MouseController::DFU_VID, MouseController::DFU_PID));
+    });
+    return found;
+}
+
 const Hid::Interface *chooseInterface(const QList<Hid::Interface> &interfaces) {
     using Pass = bool (*)(const Hid::Interface &);
     constexpr Pass passes[] = {
@@ -26,14 +37,10 @@ const Hid::Interface *chooseInterface(const QList<Hid::Interface> &interfaces) {
 } // namespace
 
 std::optional<bool> MouseController::isInBootloader() {
-    const QList<Hid::Interface> interfaces = Hid::interfaces();
-    const auto has = [&](quint16 vendor, quint16 product) {
-        return std::ranges::any_of(interfaces,
-                                   [=](const auto &each) { return each.vendor == vendor && each.product == product; });
-    };
-    if (has(APP_VID, APP_PID))
-        return false;
-    return has(DFU_VID, DFU_PID) ? std::optional(true) : std::nullopt;
+    const QList<Hid::Interface> all = controllers();
+    const bool works = std::ranges::count(all, APP_PID, &Hid::Interface::product) > 0,
+               waits = std::ranges::count(all, DFU_PID, &Hid::Interface::product) > 0;
+    return works == waits ? std::nullopt : std::optional(waits);
 }
 
 void MouseController::logConnectedHIDDevices() const {
@@ -48,12 +55,13 @@ bool MouseController::openDevice(quint16 productId) {
     closeDevice();
     const quint16 vendorId = productId == DFU_PID ? DFU_VID : APP_VID;
     logCallback(QString::asprintf("🔍 Searching VID=0x%04X PID=0x%04X", vendorId, productId));
-    const QList<Hid::Interface> all = Hid::interfaces();
-    QList<Hid::Interface> interfaces = all;
-    interfaces.removeIf([&](const auto &each) {
-        return each.vendor != vendorId || each.product != productId || others.contains(each.port);
-    });
-    hasDouble = false;
+    QList<Hid::Interface> interfaces = controllers();
+    hasDouble = std::ranges::any_of(interfaces, [&](const auto &each) { return each.port != interfaces[0].port; });
+    if (hasDouble) {
+        logCallback("❌ Several devices could be meant");
+        return false;
+    }
+    interfaces.removeIf([&](const auto &each) { return each.product != productId; });
     if (interfaces.isEmpty()) {
         logCallback("❌ No devices found with this VID/PID");
         return false;
@@ -67,22 +75,12 @@ bool MouseController::openDevice(quint16 productId) {
         logCallback("❌ No suitable interface found (need feature or output report support)");
         return false;
     }
-    const auto isElsewhere = [&](const Hid::Interface &each) { return each.port != chosen->port; };
-    hasDouble = productId == DFU_PID && std::ranges::any_of(interfaces, isElsewhere);
-    if (hasDouble) {
-        logCallback("❌ Several devices wait for this firmware");
-        return false;
-    }
     QString error;
     opened = Hid::Device::open(*chosen, error);
     if (!opened) {
         logCallback("❌ Opening the interface failed (" + error + ") — check that 70-velmora.rules is installed");
         return false;
     }
-    others.clear();
-    for (const Hid::Interface &each : all)
-        if (isElsewhere(each))
-            others += each.port;
     logCallback(QString::asprintf("✅ Opened interface: OutputLen=%d, FeatureLen=%d, InputLen=%d",
                                   chosen->lengths.output, chosen->lengths.feature, chosen->lengths.input));
     return true;

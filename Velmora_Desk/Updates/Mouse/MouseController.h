@@ -3,8 +3,6 @@
 #include "Platform/Devices/Hid.h"
 #include "Updates/UpdateRun.h"
 
-#include <QSet>
-
 // The mouse controller among the computer's HID devices. It has one identity while its firmware runs, and another in
 // its bootloader.
 class MouseController {
@@ -13,17 +11,16 @@ public:
 
     explicit MouseController(LogCallback logCallback) : logCallback(std::move(logCallback)) {}
 
-    // Whether the one that an update would go to has no working firmware; none without a controller. Not on the main
-    // thread.
+    // Whether it has no working firmware; none without a controller, or when some have and some haven't. Not on the
+    // main thread.
     static std::optional<bool> isInBootloader();
 
     void logConnectedHIDDevices() const;
 
-    // Opens the interface that takes commands, in place of one that is open. Whatever was there beside that is another
-    // device: the controller may come back at another place on the bus.
+    // Opens the interface that takes commands, in place of one that is open.
     bool openDevice(quint16 productId);
     void closeDevice() { opened.reset(); }
-    // Whether several were found in their bootloader. Only one of them can be it, and none was opened.
+    // Whether several were attached, whatever runs on them. Nobody knows which one is meant, and none was opened.
     bool hasDouble = false;
 
     // These throw when nothing is open.
@@ -34,5 +31,4 @@ public:
 private:
     const LogCallback logCallback;
     std::optional<Hid::Device> opened;
-    QSet<QString> others; // where they are attached
 };

@@ -1,7 +1,6 @@
 #include "Updates/Mouse/MouseFirmwareUpdate.h"
 
 #include "Base/Files.h"
-#include "Updates/ChipLoader.h"
 #include "Updates/Mouse/MouseFirmwareUpdateError.h"
 #include "Updates/WorkFolder.h"
 
@@ -21,6 +20,8 @@ constexpr auto initCommand = "80 A0 00", eraseCommand = "81 FF 00200000", finali
 
 constexpr int deviceLooks = 40, statusReads = 20, pagesPerLine = 20;
 constexpr int flashReportLength = 265;
+
+constexpr auto otherIsThere = "Another Velmora is plugged in. Please unplug that one, and press UPDATE again.";
 
 quint32 addressOf(int page) { return FLASH_WRITE_START_ADDR + FLASH_PAGE_SIZE * page; }
 
@@ -136,9 +137,8 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
 
 void MouseFirmwareUpdate::performDFU(const QByteArray &firmware) {
     logCallback("🔍 Locating device...");
-    run.awaitReturn();
-    waitForDevice();
     run.requireSameDevice();
+    waitForDevice();
     run.beginWriting();
     const bool isInApp = controller.device().interface.product == MouseController::APP_PID;
     if (isInApp)
@@ -171,15 +171,9 @@ void MouseFirmwareUpdate::performDFU(const QByteArray &firmware) {
 void MouseFirmwareUpdate::waitForDevice() {
     logCallback("⏳ Waiting for device (APP or DFU) to appear...");
     const auto open = [this] {
-        const bool isOpen =
-            controller.openDevice(MouseController::APP_PID) || controller.openDevice(MouseController::DFU_PID);
-        if (controller.hasDouble)
-            statusCallback(UpdateStage::updating, ChipLoader::otherIsThere);
-        return isOpen;
+        return controller.openDevice(MouseController::APP_PID) || controller.openDevice(MouseController::DFU_PID);
     };
     if (!lookForController(open)) {
-        if (controller.hasDouble)
-            throw UpdateError{ChipLoader::otherIsThere};
         statusCallback(UpdateStage::cancelled, UpdateCancelled().description);
         throw deviceNotFound();
     }
@@ -208,7 +202,9 @@ void MouseFirmwareUpdate::waitForReenumeration(quint16 productId, const QString 
     controller.closeDevice();
     logCallback("⏳ Waiting for device to re-enumerate as " + label + "...");
     run.wait(9s);
-    if (!lookForController([&] { return controller.openDevice(productId); }))
+    // When all is written, it doesn't matter that another one has come meanwhile.
+    const bool isWritten = productId == MouseController::APP_PID;
+    if (!lookForController([&] { return controller.openDevice(productId) || (isWritten && controller.hasDouble); }))
         throw ackTimeout("Timeout: Device failed to re-appear as " + label);
     logCallback("✅ Device reappeared as " + label);
 }
@@ -218,6 +214,8 @@ bool MouseFirmwareUpdate::lookForController(const std::function<bool()> &open) {
         controller.logConnectedHIDDevices();
         if (open())
             return true;
+        if (controller.hasDouble)
+            throw UpdateError{otherIsThere};
         run.wait(500ms);
     }
     return false;

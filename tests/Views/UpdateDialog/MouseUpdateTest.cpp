@@ -83,7 +83,11 @@ TEST_F(MouseUpdateTest, AMouseThatWorksAgainNeedsNoMoreOfItsImage) {
     controller.setQuirks({.unpluggedAtPage = 2});
     offer({"mouse"});
     update();
-    EXPECT_TRUE(hasWorkFiles());
+    controller.setQuirks({.neighbour = Mode::application});
+    controller.become(Mode::bootloader);
+    awaitCheck([this] { updates.checkForUpdates(); });
+    EXPECT_TRUE(hasWorkFiles()) << "it is another one that works";
+    controller.setQuirks({});
     controller.become(Mode::application);
     updates.checkForUpdates();
     EXPECT_TRUE(waitUntil([&] { return !hasWorkFiles(); }));
@@ -145,7 +149,9 @@ TEST_F(MouseUpdateTest, AnImageMayBeginWithAnyBytes) {
 }
 
 TEST_F(MouseUpdateTest, EndsAsTheControllerBehaves) {
-    const QString failed = "Update Failed: ", during = failed + "DFU Error during ";
+    const QString failed = "Update Failed: ", during = failed + "DFU Error during ",
+                  otherIsThere =
+                      failed + "Another Velmora is plugged in. Please unplug that one, and press UPDATE again.";
     const std::pair<VirtualMouse::Quirks, QString> cases[] = {
         {{.refusesOutputReports = true}, success},
         {{.acknowledgesByInputReport = true}, success},
@@ -155,8 +161,10 @@ TEST_F(MouseUpdateTest, EndsAsTheControllerBehaves) {
         {{.ignoredCommand = '\x81'}, during + "Flash Erase"},
         {{.ignoredCommand = '\x85'}, during + "Timeout: Device failed to re-appear as Application"},
         {{.unpluggedAtPage = 2}, failed + "Failed to send Report 0x05"},
-        {{.hasNeighbour = true}, success},
-        {{.hasNeighbour = true, .movesForBootloader = true}, success},
+        {{.movesForBootloader = true}, success},
+        {{.neighbour = Mode::application}, otherIsThere},
+        {{.neighbour = Mode::bootloader}, otherIsThere},
+        {{.neighbour = Mode::application, .isNeighbourOnBluetooth = true}, success},
     };
     for (const auto &[quirks, report] : cases) {
         controller.setQuirks(quirks);
@@ -165,9 +173,6 @@ TEST_F(MouseUpdateTest, EndsAsTheControllerBehaves) {
     }
 
     // Half written, it comes back in its bootloader, where it needs no command.
-    controller.setQuirks({.hasNeighbour = true});
-    controller.become(Mode::bootloader);
-    EXPECT_TRUE(lastReport("").contains("Please unplug that one")) << "which of the two is it?";
     controller.setQuirks({});
     controller.become(Mode::bootloader);
     EXPECT_EQ(lastReport(""), success);
