@@ -22,6 +22,8 @@ constexpr auto longestAbsence = 10s; // of a device that changes its mode
 
 // The lower, the sooner a device is tried; none when it is never opened.
 std::optional<int> rank(const USBDeviceInfo &device) {
+    if (device.refusal == UsbRefusal::otherAwaited)
+        return std::nullopt;
     if (isInAccessoryMode(device))
         return 0;
     if (std::pair(device.vendorId, device.productId) == screenSystemId)
@@ -62,6 +64,18 @@ void AccessoryFinder::cancel() {
     patience.cancel();
 }
 
+void AccessoryFinder::leaveOthersAlone(int id) {
+    for (const USBDeviceInfo &device : bus.devices())
+        if (device.id != id && rank(device))
+            bus.noteRefusal(device.id, UsbRefusal::otherAwaited);
+}
+
+void AccessoryFinder::tryAll() {
+    for (const USBDeviceInfo &device : bus.devices())
+        if (device.refusal == UsbRefusal::otherAwaited)
+            bus.noteRefusal(device.id, UsbRefusal::none);
+}
+
 bool AccessoryFinder::hasBetterThan(int id) {
     const auto best = choose();
     return givenUp.contains(id) && best && !givenUp.contains(best->id);
@@ -92,9 +106,8 @@ bool AccessoryFinder::switchToAccessoryMode(const USBDeviceInfo &device) {
 
 void AccessoryFinder::look() {
     const QList<USBDeviceInfo> devices = bus.devices();
-    const auto accessory = std::ranges::find_if(devices, [this](const USBDeviceInfo &device) {
-        return isInAccessoryMode(device) && !givenUp.contains(device.id);
-    });
+    const auto accessory = std::ranges::find_if(
+        devices, [this](const USBDeviceInfo &device) { return rank(device) == 0 && !givenUp.contains(device.id); });
     if (accessory != devices.end())
         open(*accessory);
 }

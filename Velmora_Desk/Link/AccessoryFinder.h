@@ -26,6 +26,9 @@ public:
         givenUp.removeAll(id);
         givenUp += id;
     }
+    // Until `tryAll`, tries none that is there beside this one, unless it is plugged in anew.
+    void leaveOthersAlone(int id);
+    void tryAll();
     // Whether this one was given up before, and there is another to try.
     bool hasBetterThan(int id);
 

@@ -5,8 +5,8 @@
 
 #include <utility>
 
-// Why this program could not use a device when it last tried.
-enum class UsbRefusal { none, noRights, inUse };
+// Why this program could not use a device when it last tried, or doesn't try to.
+enum class UsbRefusal { none, noRights, inUse, otherAwaited };
 
 // A device on the USB bus.
 struct USBDeviceInfo {

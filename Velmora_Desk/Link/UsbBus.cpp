@@ -305,6 +305,10 @@ void UsbBus::read() {
         return;
     {
         const std::lock_guard lock(mutex);
+        if (present != before) { // a refusal was noted meanwhile
+            isOutdated = true;
+            return;
+        }
         present = now;
     }
     changes.notify();

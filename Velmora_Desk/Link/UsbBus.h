@@ -74,11 +74,12 @@ public:
     // None when the device has gone, or may not be used; it then has a `refusal`. Of one in accessory mode, the
     // interface over which lines are exchanged is taken as well.
     std::unique_ptr<UsbHandle> open(const USBDeviceInfo &device);
+    // It lasts until the device is unplugged, or opened.
+    void noteRefusal(int id, UsbRefusal refusal);
 
 private:
     void wait();
     void read();
-    void noteRefusal(int id, UsbRefusal refusal);
 
     libusb_context *context = nullptr;
     std::atomic<bool> isOutdated = true;

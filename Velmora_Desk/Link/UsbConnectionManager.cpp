@@ -80,6 +80,13 @@ void UsbConnectionManager::dropReconnect(const QString &reason) {
         logLine(name, "⏭️ Dropped the queued reconnect (", reason, ")");
 }
 
+void UsbConnectionManager::expectRestart() {
+    linkQueue.post([this] {
+        if (isConnected())
+            finder.leaveOthersAlone(deviceId);
+    });
+}
+
 std::optional<QString> UsbConnectionManager::connectedDeviceIdentity() const {
     const std::lock_guard lock(mutex);
     return identity;
@@ -374,7 +381,8 @@ void UsbConnectionManager::identityReceived(const QString &deviceIdentity) {
     }
     logLine(name, "📱 DeviceIdentity received: ", deviceIdentity);
     onLink(readConnection, [=, this] {
-        identifiedDevice = deviceId;
+        if (std::exchange(identifiedDevice, deviceId) != deviceId)
+            finder.tryAll(); // it is back, or the person wants another
         fireHandshake(deviceIdentity);
     });
 }

@@ -40,6 +40,10 @@ public:
     void disconnectDevice();
     void shutdownForAppTermination();
 
+    // The device is about to restart, and may come back empty: what is here is kept for it. None that is on the bus
+    // beside it takes its place, unless the person plugs that in anew.
+    void expectRestart();
+
     // The computer has slept: the silence meanwhile doesn't count.
     void noteWakeUp() { heartbeat.noteActivity(); }
 

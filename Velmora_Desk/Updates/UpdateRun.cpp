@@ -196,6 +196,7 @@ void UpdateRun::requireAccess(DeviceAccess::Identity device) const {
 
 void UpdateRun::requestReboot(const QString &dataType) {
     restarting = needs.link.usbManager.openedDevice().id;
+    needs.link.usbManager.expectRestart();
     needs.hub.send(FirmwareRebootModel{.dataType = dataType});
     while (needs.hub.isHoldingMessages())
         wait(moment);

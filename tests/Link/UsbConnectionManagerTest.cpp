@@ -302,6 +302,21 @@ TEST_F(UsbConnectionManagerTest, GoesOnToTheNextDeviceWhenOneCannotBeOpened) {
     EXPECT_TRUE(link.isConnected());
 }
 
+TEST_F(UsbConnectionManagerTest, TakesNoOtherDeviceForOneThatRestartsUntilThatIsBack) {
+    connectDevice();
+    VirtualDevice other(bus);
+    other.plug();
+    settle();
+    link.usbManager.expectRestart();
+    for (const bool isBack : {false, true}) {
+        device.unplug();
+        clock.advance(20s);
+        EXPECT_EQ(!other.takeWritten().isEmpty(), isBack);
+        if (!isBack)
+            connectDevice();
+    }
+}
+
 TEST_F(UsbConnectionManagerTest, TriesSilentDevicesInTurn) {
     UsbDevice phone(bus, anyPhone);
     phone.plug();

@@ -13,6 +13,8 @@ constexpr auto accessRefused = "The Velmora is attached, but this computer doesn
                                "Copy 70-velmora.rules to /etc/udev/rules.d, then plug the cable in again.";
 constexpr auto inUse = "The Velmora is attached, but in use by another program.\n"
                        "If somebody else is signed in to this computer, quit Velmora Desk there.";
+constexpr auto otherAwaited = "Waiting for the Velmora that was updated, which gets its settings back from here.\n"
+                              "To use the other one instead, unplug that and plug it in again.";
 constexpr auto notStored = "The Velmora's settings could not be stored on this computer. They are safe on the device.\n"
                            "Make room on the disk, then plug the cable in again.";
 
@@ -85,10 +87,11 @@ QString BluetoothScanScreen::textWhileWaiting() const {
     const auto isRefused = [&](UsbRefusal reason) {
         return std::ranges::count(devices, reason, &USBDeviceInfo::refusal) > 0;
     };
-    return devices.isEmpty()                 ? noCable
-           : isRefused(UsbRefusal::noRights) ? accessRefused
-           : isRefused(UsbRefusal::inUse)    ? inUse
-                                             : connecting;
+    return devices.isEmpty()                     ? noCable
+           : isRefused(UsbRefusal::noRights)     ? accessRefused
+           : isRefused(UsbRefusal::inUse)        ? inUse
+           : isRefused(UsbRefusal::otherAwaited) ? otherAwaited
+                                                 : connecting;
 }
 
 void BluetoothScanScreen::handleLinkStatus(bool isConnected) {

@@ -2,6 +2,7 @@
 #include "Updates/MediaTek/MtkSocFirmwareUpdateService.h"
 #include "Updates/Rockchip/SocFirmwareUpdateService.h"
 #include "UpdateTest.h"
+#include "Views/Onboarding/BluetoothScanScreen.h"
 #include "Views/RapidTasks/Editor/RapidTaskScreen.h"
 #include "Views/TestWindow.h"
 
@@ -624,6 +625,14 @@ TEST_F(MediaTekUpdateTest, AnotherAccessoryThatStaysIsNotTakenForTheDeviceThatRe
     QFile::remove(data + "/no-loader");
     finish();
     EXPECT_THAT(shown, Contains("Update complete"));
+
+    clock.advance(10s);
+    EXPECT_EQ(other.takeWritten(), "") << "its data would replace all that is left of the erased one's";
+    EXPECT_TRUE(as<BluetoothScanScreen>().connectionStatusText.value().contains("plug it in again"));
+    other.unplug();
+    other.plug();
+    clock.advance(5s);
+    EXPECT_NE(other.takeWritten(), "");
 }
 
 TEST_F(MediaTekUpdateTest, ATelephoneThatIsPluggedInWhileTheToolErasesWithoutAWordEndsNothing) {
