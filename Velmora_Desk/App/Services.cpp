@@ -41,6 +41,10 @@ Services::Services(const Surroundings &surroundings)
                 [this](const QString &device) { return UnfinishedFlash(preferences).isOf(device); }},
       media(hub, clock, main, settings.text("musicServiceDomain", "telling the music service's page from others"),
             players, soundOutput) {
+    // What is here may be all that is left of its data.
+    for (const Erasure &each : tables.erasures.fetchAll())
+        link.usbManager.expectAt(each.place.port);
+
     // Each time the device's application begins anew, its report counts in full.
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync,
                      [this] { sync.beginConnection(); });

@@ -35,6 +35,11 @@ std::optional<int> rank(const USBDeviceInfo &device) {
 
 void AccessoryFinder::find(Found newFound) {
     found = std::move(newFound);
+    for (const USBDeviceInfo &device : bus.devices())
+        if (!expectedPort.isEmpty() && device.port == expectedPort) {
+            expectedPort.clear();
+            leaveOthersAlone(device.id);
+        }
     const auto device = choose();
     if (!device) {
         logLine(name, "🔍 No device to connect with");
@@ -71,6 +76,7 @@ void AccessoryFinder::leaveOthersAlone(int id) {
 }
 
 void AccessoryFinder::tryAll() {
+    expectedPort.clear();
     for (const USBDeviceInfo &device : bus.devices())
         if (device.refusal == UsbRefusal::otherAwaited)
             bus.noteRefusal(device.id, UsbRefusal::none);

@@ -43,6 +43,10 @@ public:
     // The device is about to restart, and may come back empty: what is here is kept for it. None that is on the bus
     // beside it takes its place, unless the person plugs that in anew.
     void expectRestart();
+    // The program has ended before that was back. It was at this port, and may still be in its loader there.
+    void expectAt(const QString &port) {
+        linkQueue.post([=, this] { finder.expectAt(port); });
+    }
 
     // The computer has slept: the silence meanwhile doesn't count.
     void noteWakeUp() { heartbeat.noteActivity(); }

@@ -308,13 +308,32 @@ TEST_F(UsbConnectionManagerTest, TakesNoOtherDeviceForOneThatRestartsUntilThatIs
     other.plug();
     settle();
     link.usbManager.expectRestart();
-    for (const bool isBack : {false, true}) {
-        device.unplug();
-        clock.advance(20s);
-        EXPECT_EQ(!other.takeWritten().isEmpty(), isBack);
-        if (!isBack)
-            connectDevice();
-    }
+    device.unplug();
+    clock.advance(20s);
+    EXPECT_EQ(other.takeWritten(), "");
+    device.plug();
+    clock.advance(5s);
+    greet();
+    EXPECT_TRUE(link.isConnected());
+    device.unplug();
+    clock.advance(5s);
+    EXPECT_NE(other.takeWritten(), "");
+}
+
+TEST_F(UsbConnectionManagerTest, TakesNoOtherDeviceForOneThatWasAwaitedWhenTheProgramEnded) {
+    VirtualDevice other(bus);
+    other.plug();
+    UsbDevice loader(bus, {.vendor = 0x2207, .product = 0x350A});
+    loader.plug();
+    settle();
+    link.usbManager.expectAt(usb.devices().constLast().port);
+    clock.advance(20s);
+    EXPECT_EQ(other.takeWritten(), "");
+    loader.unplug();
+    device.plug();
+    clock.advance(5s);
+    greet();
+    EXPECT_TRUE(link.isConnected());
 }
 
 TEST_F(UsbConnectionManagerTest, TriesSilentDevicesInTurn) {
