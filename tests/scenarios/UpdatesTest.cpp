@@ -141,7 +141,6 @@ TEST_F(UpdatesTest, AMouseWhoseFlashWasCutShortGetsItAfterTheNextStartWithoutThe
     EXPECT_TRUE(program.sees("The mouse waits for its firmware"));
     program.click("UPDATE");
     EXPECT_TRUE(program.says("📄 Page 20/100 written"));
-    mouse.setQuirks({.neighbour = VirtualMouse::Mode::application}); // it no longer matters
     EXPECT_TRUE(program.says("Firmware Update Successful"));
     EXPECT_EQ(mouse.flash(), image);
 }

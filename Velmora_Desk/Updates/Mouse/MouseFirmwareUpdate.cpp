@@ -137,8 +137,9 @@ QByteArray MouseFirmwareUpdate::downloadFirmware() {
 
 void MouseFirmwareUpdate::performDFU(const QByteArray &firmware) {
     logCallback("🔍 Locating device...");
-    run.requireSameDevice();
+    run.awaitReturn();
     waitForDevice();
+    run.requireSameDevice();
     run.beginWriting();
     const bool isInApp = controller.device().interface.product == MouseController::APP_PID;
     if (isInApp)
@@ -202,9 +203,7 @@ void MouseFirmwareUpdate::waitForReenumeration(quint16 productId, const QString 
     controller.closeDevice();
     logCallback("⏳ Waiting for device to re-enumerate as " + label + "...");
     run.wait(9s);
-    // When all is written, it doesn't matter that another one has come meanwhile.
-    const bool isWritten = productId == MouseController::APP_PID;
-    if (!lookForController([&] { return controller.openDevice(productId) || (isWritten && controller.hasDouble); }))
+    if (!lookForController([&] { return controller.openDevice(productId); }))
         throw ackTimeout("Timeout: Device failed to re-appear as " + label);
     logCallback("✅ Device reappeared as " + label);
 }
