@@ -41,9 +41,9 @@ Services::Services(const Surroundings &surroundings)
                 [this](const QString &device) { return UnfinishedFlash(preferences).isOf(device); }},
       media(hub, clock, main, settings.text("musicServiceDomain", "telling the music service's page from others"),
             players, soundOutput) {
-    // What is here may be all that is left of its data.
-    for (const Erasure &each : tables.erasures.fetchAll())
-        link.usbManager.expectAt(each.place.port);
+    // The program has ended before a flashed device was back.
+    if (!tables.erasures.fetchAll().isEmpty())
+        link.usbManager.leaveAlone(preferences.value<QString>(UpdateRun::otherPorts).split(' '));
 
     // Each time the device's application begins anew, its report counts in full.
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync,

@@ -36,10 +36,8 @@ std::optional<int> rank(const USBDeviceInfo &device) {
 void AccessoryFinder::find(Found newFound) {
     found = std::move(newFound);
     for (const USBDeviceInfo &device : bus.devices())
-        if (!expectedPort.isEmpty() && device.port == expectedPort) {
-            expectedPort.clear();
-            leaveOthersAlone(device.id);
-        }
+        if (rank(device) && leftAlone.removeOne(device.port))
+            bus.noteRefusal(device.id, UsbRefusal::otherAwaited);
     const auto device = choose();
     if (!device) {
         logLine(name, "🔍 No device to connect with");
@@ -69,14 +67,8 @@ void AccessoryFinder::cancel() {
     patience.cancel();
 }
 
-void AccessoryFinder::leaveOthersAlone(int id) {
-    for (const USBDeviceInfo &device : bus.devices())
-        if (device.id != id && rank(device))
-            bus.noteRefusal(device.id, UsbRefusal::otherAwaited);
-}
-
 void AccessoryFinder::tryAll() {
-    expectedPort.clear();
+    leftAlone.clear();
     for (const USBDeviceInfo &device : bus.devices())
         if (device.refusal == UsbRefusal::otherAwaited)
             bus.noteRefusal(device.id, UsbRefusal::none);

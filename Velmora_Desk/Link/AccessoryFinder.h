@@ -26,11 +26,9 @@ public:
         givenUp.removeAll(id);
         givenUp += id;
     }
-    // Until `tryAll`, tries none that is there beside this one, unless it is plugged in anew.
-    void leaveOthersAlone(int id);
+    // Until `tryAll`, doesn't try what it next finds at these ports, unless that is plugged in anew.
+    void leaveAlone(const QStringList &ports) { leftAlone = ports; }
     void tryAll();
-    // The same for the one at this port, once there is one, whatever it is.
-    void expectAt(const QString &port) { expectedPort = port; }
     // Whether this one was given up before, and there is another to try.
     bool hasBetterThan(int id);
 
@@ -48,7 +46,7 @@ private:
     Found found;
     bool hasSwitched = false; // this or an earlier search has switched a device that nobody has opened yet
     QList<int> givenUp;       // ids of devices; the one given up longest ago comes first
-    QString expectedPort;     // empty once something was there
+    QStringList leftAlone;    // ports where nothing was found yet
     Subscription changes;     // of the bus, while a switched device is away
     Timer patience;
 };

@@ -80,13 +80,6 @@ void UsbConnectionManager::dropReconnect(const QString &reason) {
         logLine(name, "⏭️ Dropped the queued reconnect (", reason, ")");
 }
 
-void UsbConnectionManager::expectRestart() {
-    linkQueue.post([this] {
-        if (isConnected())
-            finder.leaveOthersAlone(deviceId);
-    });
-}
-
 std::optional<QString> UsbConnectionManager::connectedDeviceIdentity() const {
     const std::lock_guard lock(mutex);
     return identity;

@@ -40,12 +40,10 @@ public:
     void disconnectDevice();
     void shutdownForAppTermination();
 
-    // The device is about to restart, and may come back empty: what is here is kept for it. None that is on the bus
-    // beside it takes its place, unless the person plugs that in anew.
-    void expectRestart();
-    // The program has ended before that was back. It was at this port, and may still be in its loader there.
-    void expectAt(const QString &port) {
-        linkQueue.post([=, this] { finder.expectAt(port); });
+    // A device restarts and may come back empty: what is here is kept for it. None at these ports, which others have,
+    // takes its place, unless the person plugs that in anew.
+    void leaveAlone(const QStringList &ports) {
+        linkQueue.post([=, this] { finder.leaveAlone(ports); });
     }
 
     // The computer has slept: the silence meanwhile doesn't count.

@@ -196,7 +196,14 @@ void UpdateRun::requireAccess(DeviceAccess::Identity device) const {
 
 void UpdateRun::requestReboot(const QString &dataType) {
     restarting = needs.link.usbManager.openedDevice().id;
-    needs.link.usbManager.expectRestart();
+    if (needs.link.usbManager.isConnected()) {
+        QStringList others;
+        for (const USBDeviceInfo &device : needs.usb.devices())
+            if (isCandidate(device) && device.id != restarting)
+                others += device.port;
+        needs.preferences.setValue(otherPorts, others.join(' '));
+        needs.link.usbManager.leaveAlone(others);
+    }
     needs.hub.send(FirmwareRebootModel{.dataType = dataType});
     while (needs.hub.isHoldingMessages())
         wait(moment);

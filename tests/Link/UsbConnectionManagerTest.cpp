@@ -307,7 +307,7 @@ TEST_F(UsbConnectionManagerTest, TakesNoOtherDeviceForOneThatRestartsUntilThatIs
     VirtualDevice other(bus);
     other.plug();
     settle();
-    link.usbManager.expectRestart();
+    link.usbManager.leaveAlone({usb.devices().constLast().port});
     device.unplug();
     clock.advance(20s);
     EXPECT_EQ(other.takeWritten(), "");
@@ -318,22 +318,6 @@ TEST_F(UsbConnectionManagerTest, TakesNoOtherDeviceForOneThatRestartsUntilThatIs
     device.unplug();
     clock.advance(5s);
     EXPECT_NE(other.takeWritten(), "");
-}
-
-TEST_F(UsbConnectionManagerTest, TakesNoOtherDeviceForOneThatWasAwaitedWhenTheProgramEnded) {
-    VirtualDevice other(bus);
-    other.plug();
-    UsbDevice loader(bus, {.vendor = 0x2207, .product = 0x350A});
-    loader.plug();
-    settle();
-    link.usbManager.expectAt(usb.devices().constLast().port);
-    clock.advance(20s);
-    EXPECT_EQ(other.takeWritten(), "");
-    loader.unplug();
-    device.plug();
-    clock.advance(5s);
-    greet();
-    EXPECT_TRUE(link.isConnected());
 }
 
 TEST_F(UsbConnectionManagerTest, TriesSilentDevicesInTurn) {

@@ -177,6 +177,8 @@ TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhileAndGe
     server.answers["/soc_MT"] =
         WebServer::page(zipOf({{"boot.img", "boot"}, {"super.img", "super"}, {"userdata.img", ""}}));
     writeFile(data + "/no-loader", "");
+    AnsweringDevice other(bus, "OTHER", device.memory());
+    other.plug();
     begin("MTKFirmwareData");
     const qsizetype held = device.memory().messages.size();
     device.erase("D2"); // with its number
@@ -202,6 +204,7 @@ TEST_F(UpdatesTest, AMediaTekChipIsFlashedThoughTheProgramIsKilledMeanwhileAndGe
     const auto isAllGone = [&] { return shell(data, "! ls -l /proc/*/cwd 2>&1 | grep \"$PWD/Updat\""); };
     EXPECT_TRUE(eventually(isAllGone)) << "the guard of a tool whose folder was deleted";
     EXPECT_TRUE(eventually([&] { return device.memory().messages.size() >= held; }));
+    EXPECT_FALSE(other.expect("ConnectedData", 0s)) << "its data would take the place of the erased one's";
 }
 
 TEST_F(UpdatesTest, AnInstalledBundleReplacesItselfByASignedOneThatRunsAndConnects) {
