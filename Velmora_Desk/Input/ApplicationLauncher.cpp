@@ -37,6 +37,18 @@ bool isNew(const RunningApplication &application, const QList<RunningApplication
     });
 }
 
+// Whether a program that ran before has got the address. The entry of a browser means that one, and any other the one
+// whose program it has run. If that was too quick to be seen, it may be any browser.
+bool hasAddress(const ApplicationLauncher::Opening &opening, const RunningApplication &application) {
+    const auto isRun = [&](const RunningApplication &other) {
+        return other.isBrowser() && opening.launch.hasRun(other.processId);
+    };
+    if (application.identifier == opening.application.identifier || isRun(application))
+        return true;
+    return application.isBrowser() && !opening.application.categories.contains("WebBrowser") &&
+           std::ranges::none_of(opening.before, isRun);
+}
+
 // An entry may start a program that has an entry of its own, or have one that runs already open a window. A program in
 // a terminal has the terminal's window, and some others have one that doesn't tell whose it is.
 bool isOpened(const ApplicationLauncher::Opening &opening, const RunningApplication &application) {
@@ -45,7 +57,7 @@ bool isOpened(const ApplicationLauncher::Opening &opening, const RunningApplicat
     if (!isNew(application, before)) {
         if (address.isEmpty())
             return isItself;
-        return (isItself || application.isBrowser()) && (!launch.processGroup || launch.hasHandedOver());
+        return hasAddress(opening, application) && (!launch.processGroup || launch.hasHandedOver());
     }
     if (isItself)
         return true;
@@ -111,6 +123,7 @@ std::optional<RunningApplication> ApplicationLauncher::awaitFront(Opening &openi
     std::optional<RunningApplication> front, activated;
     const auto isIt = [&](const RunningApplication &application) { return isOpened(opening, application); };
     const auto isInFront = [&] {
+        opening.launch.look();
         front = running.frontmost();
         if (front && isIt(*front))
             return true;

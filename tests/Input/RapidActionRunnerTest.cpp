@@ -5,6 +5,7 @@
 
 #include <QProcess>
 
+#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace RapidSection;
@@ -321,6 +322,52 @@ TEST_F(RapidActionRunnerTest, HandsLinksToTheBrowserAndPastesOtherText) {
 
     EXPECT_EQ(run({step(texts, "chatgpt.com"), step(delays, "2"), step(macros, "", "Voice Input")}), 2150ms);
     EXPECT_EQ(input.take(), "rest +48: -48: +48: -48:");
+}
+
+TEST_F(RapidActionRunnerTest, WritesOnlyInTheBrowserThatHasTheLink) {
+    QProcess firefox;
+    firefox.start("sleep", {"1000"});
+    ASSERT_TRUE(firefox.waitForStarted());
+    const struct {
+        QByteArray categories;
+        QString identifier;
+        bool areAllKnown;
+        const char *what;
+    } cases[] = {
+        {"WebBrowser;", "Firefox", true, "by its own entry"},
+        {"Network;", "firefox-esr", true, "by one that runs the browser which the person prefers"},
+        {"WebBrowser;", "Firefox", false, "in a Wayland session"},
+    };
+    for (const auto &[categories, identifier, areAllKnown, what] : cases) {
+        installEntry("Firefox", "Name=Firefox\nExec=true %u\nCategories=" + categories);
+        QProcess messenger; // to the browser that runs already
+        messenger.setChildProcessModifier([] { setsid(); });
+        messenger.start("sleep", {"1000"});
+        ASSERT_TRUE(messenger.waitForStarted());
+        desktop.processGroup = messenger.processId();
+        running.set({{.name = "Chromium", .identifier = "Chromium", .categories = {"WebBrowser"}},
+                     {.name = "Firefox",
+                      .identifier = identifier,
+                      .categories = {"WebBrowser"},
+                      .processId = firefox.processId()}},
+                    0);
+        running.areAllKnown = areAllKnown;
+        running.whenAsked = [&, start = clock.elapsed(), process = pid_t(messenger.processId())]() mutable {
+            if (clock.elapsed() - start >= 1s && process > 0) {
+                kill(process, SIGKILL);
+                siginfo_t end;
+                waitid(P_PID, id_t(std::exchange(process, 0)), &end, WEXITED | WNOWAIT);
+            }
+            if (clock.elapsed() - start >= 2s)
+                running.front = 1;
+        };
+        EXPECT_LE(run({step(texts, "example.com"), step(texts, "hello")}), 3s) << what;
+        EXPECT_EQ(running.front, 1) << what;
+        EXPECT_EQ(input.take(), "rest paste hello") << what;
+        messenger.waitForFinished();
+    }
+    firefox.kill();
+    firefox.waitForFinished();
 }
 
 TEST_F(RapidActionRunnerTest, WaitsForTheBrowserBeforeItGoesOnBehindALink) {
