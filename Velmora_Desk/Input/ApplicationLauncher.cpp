@@ -177,11 +177,6 @@ bool ApplicationLauncher::isInDialog(const Opening &opening) const {
            (opening.launch.hasStarted(front->processId) || opening.launch.hasHandedOver());
 }
 
-QString ApplicationLauncher::question() const {
-    const auto front = running.frontmost();
-    return front ? front->question : QString();
-}
-
 bool ApplicationLauncher::areWeInFront() const {
     const auto front = running.frontmost();
     return front && front->processId == QCoreApplication::applicationPid();

@@ -46,12 +46,12 @@ public:
     // Brings it to the front if it runs.
     void activate(const RunningApplication &application);
 
+    // The program in front; one without a name when there is none.
+    RunningApplication front() const { return running.frontmost().value_or(RunningApplication()); }
     bool isInFront(const RunningApplication &application) const;
     // Whether a program that this has started, or had open a window, is in front with a dialog past which only a key
     // leads.
     bool isInDialog(const Opening &opening) const;
-    // What the program in front asks in a dialog, which only an answer closes; empty when it doesn't.
-    QString question() const;
     // Whether a window of this program is.
     bool areWeInFront() const;
     // Brings back the program that was in front before this one, if there is one.

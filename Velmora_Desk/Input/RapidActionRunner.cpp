@@ -179,40 +179,42 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
     const bool hasField = !opensPage(run) || awaitField(run);
     const auto startTime = run.opening ? run.opening->startTime : Clock::Duration(0);
     const int attempts = std::min(mostAttempts, fewestAttempts + int(startTime / startTimeForAnother));
+    const RunningApplication program = run.application.value_or(launcher.front());
+    QString question; // which only an answer closes, as when an office suite runs for the first time
     for (int attempt = 0; attempt < attempts; ++attempt) {
-        if (attempt > 0)
+        if (attempt > 0) {
+            // What it shows while it loads may close before there is another window.
+            if (!worker.await(closingTime, [&] { return launcher.isInFront(program); }))
+                break;
             passStartDialog(run);
+        }
         run.problem = obstacle(run);
         if (!run.problem.isEmpty())
             return;
         if (run.pastesLater)
             input.keepCopied();
         input.paste(text);
-        if (!awaitKeys() || !run.application)
+        if (!awaitKeys())
             return;
-        const auto workBefore = run.application->processorTime();
-        awaitFetching(run);
-        if ((run.takesKeys && hasField) || !run.problem.isEmpty() || !worker.pause(0ms))
+        question = launcher.front().question;
+        if (!run.application && question.isEmpty()) // the person's own program may need no text
             return;
-        if (run.takesKeys || (attempt > 0 && run.application->hasRested(workBefore, lateFetchingTime).value_or(false)))
+        const auto workBefore = program.processorTime();
+        worker.await(lateFetchingTime, [&] { return input.hasFetchedText(); });
+        run.takesKeys = input.hasFetchedText();
+        if ((run.takesKeys && hasField) || !worker.pause(0ms))
+            return;
+        if (run.takesKeys || (attempt > 0 && launcher.front().question == question &&
+                              program.hasRested(workBefore, lateFetchingTime).value_or(false)))
             break;
     }
-    // Some pages take a text without a field, such as drawings and games.
-    run.problem = "Rapid task stopped: '" + run.application->name +
-                  (run.takesKeys ? "' may not have taken the text." : "' has not taken the text.");
-}
-
-// A dialog that only an answer closes may be in front of the text's place, as when an office suite runs for the first
-// time. One with a field of its own has taken the text by now.
-void RapidActionRunner::awaitFetching(Run &run) {
-    QString question;
-    worker.await(lateFetchingTime, [&] {
-        question = launcher.question();
-        return input.hasFetchedText() || !question.isEmpty();
-    });
-    run.takesKeys = input.hasFetchedText();
-    if (!run.takesKeys && !question.isEmpty())
-        run.problem = "Rapid task stopped: '" + question + "' is in the way.";
+    run.problem = "Rapid task stopped: '";
+    if (run.takesKeys) // some pages take a text without a field, such as drawings and games
+        run.problem += program.name + "' may not have taken the text.";
+    else if (question.isEmpty())
+        run.problem += program.name + "' has not taken the text.";
+    else
+        run.problem += question + "' is in the way.";
 }
 
 // What was opened last has to be there before the next step. Of a program that shows no window, only a step that needs
@@ -246,7 +248,7 @@ void RapidActionRunner::awaitStart(Run &run) {
 
 // A tip of the day, for example, would get the keys. The desktop leads past it, or else it is closed.
 void RapidActionRunner::passStartDialog(const Run &run) {
-    if (!launcher.isInFront(*run.application)) // the person has gone elsewhere
+    if (!run.application || !launcher.isInFront(*run.application)) // the person has gone elsewhere
         return;
     launcher.activate(*run.application);
     if (!launcher.isInDialog(*run.opening))

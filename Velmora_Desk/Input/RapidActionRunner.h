@@ -41,7 +41,6 @@ private:
     void wait(const QString &seconds, Run &run);
     bool pressTabs(const QString &actionName, const QString &lastURL);
     void paste(const QString &text, Run &run);
-    void awaitFetching(Run &run);
     bool awaitKeys();
 
     bool opensPage(const Run &run) const { return run.opening && !run.opening->address.isEmpty(); }

@@ -165,16 +165,29 @@ TEST_F(RapidActionRunnerTest, ClosesTheDialogWithWhichAProgramHasBegunWhereNothi
     }
 }
 
-TEST_F(RapidActionRunnerTest, TellsAtOnceOfTheQuestionThatKeepsTheTextFromAProgram) {
+TEST_F(RapidActionRunnerTest, TellsOfTheQuestionThatKeepsTheTextFromAProgram) {
     running.applications[1].question = "Welcome!";
-    input.unfetched = 1000;
-    EXPECT_EQ(run({step(applications, "Notes"), step(texts, "a"), step(macros, "1")}), 0s);
-    EXPECT_EQ(input.take(), "paste a");
-    EXPECT_EQ(stopped, QStringList("Rapid task stopped: 'Welcome!' is in the way."));
+    running.front = 1;
+    for (const auto &first : {step(applications, "Notes"), step(macros, "2")}) {
+        input.unfetched = 1000;
+        run({first, step(texts, "a"), step(macros, "1")});
+        EXPECT_FALSE(input.take().contains("+1"));
+        EXPECT_EQ(std::exchange(stopped, {}), QStringList("Rapid task stopped: 'Welcome!' is in the way."));
 
-    input.unfetched = 0;
-    run({step(applications, "Notes"), step(texts, "a")});
-    EXPECT_EQ(input.take(), "paste a") << "which is what it has asked for";
+        for (const auto &[unfetched, what] : {std::pair(0, "it has asked for this"), {1, "it was only loading"}}) {
+            input.unfetched = unfetched;
+            run({first, step(texts, "a"), step(macros, "1")});
+            EXPECT_EQ(input.take().count("paste a"), unfetched + 1) << what;
+            EXPECT_EQ(stopped, QStringList()) << what;
+        }
+    }
+    input.unfetched = 1000;
+    running.whenAsked = [&, start = clock.elapsed()] {
+        if (clock.elapsed() - start >= 1s)
+            running.front = 0;
+    };
+    run({step(texts, "a")});
+    EXPECT_EQ(input.take(), "paste a") << "the person has gone elsewhere";
 }
 
 TEST_F(RapidActionRunnerTest, KnowsADialogOfAWaylandProgramThatDoesNotSayWhoseItIs) {

@@ -504,11 +504,15 @@ TEST(RunningApplications, HaveTheirDialogsWhateverTheseAreCalled) {
     ASSERT_TRUE(dialog.comesToTheFront());
     xcb_change_property(x11, XCB_PROP_MODE_REPLACE, x11.frontWindow(), XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, 32,
                         1, &window);
+    const xcb_atom_t modal = x11.atom("_NET_WM_STATE_MODAL");
+    xcb_change_property(x11, XCB_PROP_MODE_APPEND, x11.frontWindow(), x11.atom("_NET_WM_STATE"), XCB_ATOM_ATOM, 32, 1,
+                        &modal);
     x11.sync();
     const auto running = RunningApplications::create();
     EXPECT_TRUE(waitUntil([&] {
         const auto front = running->frontmost();
-        return front && front->name == "Fine Poems" && front->processId == dialog.processId();
+        return front && front->name == "Fine Poems" && front->processId == dialog.processId() &&
+               front->question == "office";
     }));
     running->activate(*running->frontmost());
     EXPECT_TRUE(poems.comesToTheFront());

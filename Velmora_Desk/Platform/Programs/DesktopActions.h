@@ -11,9 +11,9 @@
 struct Launch {
     QString error;           // empty when it has started
     qint64 processGroup = 0; // of the program and whatever it starts in turn; 0 when the desktop has started it
-    QSet<QString> programs = {}; // the files of all that was seen to run of it
+    // The files of the programs that were seen to run of it.
+    QSet<QString> programs = {};
 
-    // Sees what runs of it now.
     void look();
     bool hasStarted(qint64 processId) const;
     // Whether it has run this one's program, be it only to hand over to this one.

@@ -118,13 +118,17 @@ X11RunningApplications::State X11RunningApplications::read() {
         if (index == running.size())
             running += known.application;
         running[index].windows += window;
-        const bool isVisible = known.isOrdinary && !isMinimized(window);
+        const bool isVisible = known.isOrdinary && !hasState(window, "HIDDEN");
         running[index].hasVisibleWindow |= isVisible;
         if (isVisible && known.application.processId != QCoreApplication::applicationPid() && isOnThisDesktop(window) &&
             lastUse(window) > lastUse(previous))
             previous = window;
         if (window == active) {
             running[index].processId = known.application.processId;
+            if (hasState(window, "MODAL")) {
+                const QString title = QString::fromUtf8(x11.property(window, "_NET_WM_NAME"));
+                running[index].question = title.isEmpty() ? running[index].name : title; // many have none
+            }
             frontmost = index;
         }
     }
@@ -170,8 +174,8 @@ xcb_window_t X11RunningApplications::ownerOf(xcb_window_t window, const QList<qu
     return window;
 }
 
-bool X11RunningApplications::isMinimized(xcb_window_t window) const {
-    return x11.numbers(window, "_NET_WM_STATE").contains(x11.atom("_NET_WM_STATE_HIDDEN"));
+bool X11RunningApplications::hasState(xcb_window_t window, const char *state) const {
+    return x11.numbers(window, "_NET_WM_STATE").contains(x11.atom(QByteArray("_NET_WM_STATE_") + state));
 }
 
 quint32 X11RunningApplications::desktopOf(xcb_window_t window) const {

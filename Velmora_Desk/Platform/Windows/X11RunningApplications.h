@@ -34,7 +34,7 @@ private:
     State read();
     Window describe(xcb_window_t window, const QList<quint32> &open);
     xcb_window_t ownerOf(xcb_window_t window, const QList<quint32> &open) const;
-    bool isMinimized(xcb_window_t window) const;
+    bool hasState(xcb_window_t window, const char *state) const;
     quint32 desktopOf(xcb_window_t window) const;
     bool isOnThisDesktop(xcb_window_t window) const;
     RunningApplication applicationOf(const Program &program);
