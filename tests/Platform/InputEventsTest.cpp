@@ -939,6 +939,32 @@ TEST_F(InputEventsTest, TakesNobodyForTheProgramWhoKeepsWhateverIsCopied) {
     EXPECT_FALSE(receiver.isFetched());
 }
 
+TEST_F(InputEventsTest, TakesKdesKeeperForNobodyWhoPastesWhenItIsLate) {
+    const QTemporaryDir folder;
+    const QString plasma = folder.filePath("plasmashell");
+    ASSERT_TRUE(QFile::copy(OtherProgram::file(), plasma));
+    OtherProgram keeper("keeper", plasma);
+    ASSERT_TRUE(keeper.comesToTheFront());
+    const X11Connection x11;
+    const xcb_window_t itsWindow = x11.frontWindow();
+    keeper.tell("keep what is copied");
+    keeper.text(); // the order has arrived
+    const OtherProgram editor("editor");
+    ASSERT_TRUE(editor.comesToTheFront());
+    keeper.setStopped(true);
+    TestClock fast;
+    const std::atomic<bool> isEnding = false;
+    X11Clipboard receiver(fast, main, worker, isEnding);
+    worker.post([&] { receiver.offer(copiedText("text")); });
+    settle();
+    receiver.awaitTelling(fast);
+    keeper.setStopped(false);
+    ASSERT_TRUE(waitUntil([&] { return x11.property(itsWindow, "_NET_WM_NAME") == "text"; }));
+    receiver.isFetched(); // hears of it
+    fast.sleep(2s);
+    EXPECT_FALSE(receiver.isFetched());
+}
+
 TEST_F(InputEventsTest, HardlyWaitsAgainForAWindowThatTakesNoText) {
     QProcess terminal;
     terminal.start("xterm", {"-xrm", "*translations: #override Shift <Key>Insert: ignore()"});

@@ -13,9 +13,12 @@
 // with a letter, by and by, and Enter closes that; Control and O ask the desktop for its dialog.
 class OtherProgram {
 public:
-    explicit OtherProgram(const QString &name) {
+    static QString file() { return QCoreApplication::applicationDirPath() + "/other-program"; }
+
+    // By another file, `copy` is another program to those who ask for that.
+    explicit OtherProgram(const QString &name, const QString &copy = file()) {
         process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        process.start(QCoreApplication::applicationDirPath() + "/other-program", {name});
+        process.start(copy, {name});
         process.waitForStarted();
     }
     ~OtherProgram() {

@@ -19,10 +19,12 @@ constexpr auto shortestRepetition = 300ms, longestRepetition = 700ms;
 // Nobody minds what happens later, unless they still wait for it.
 constexpr auto listeningTime = 10s;
 
-// Its programs get the clipboard through one of them, which has to hear of a new text first.
-bool isOfWine(qint64 process) {
-    return QFileInfo(QFile::symLinkTarget(QString("/proc/%1/exe").arg(process))).fileName().startsWith("wine");
+QString programOf(qint64 process) {
+    return QFileInfo(QFile::symLinkTarget(QString("/proc/%1/exe").arg(process))).fileName();
 }
+
+// Its programs get the clipboard through one of them, which has to hear of a new text first.
+bool isOfWine(qint64 process) { return programOf(process).startsWith("wine"); }
 
 } // namespace
 
@@ -140,6 +142,7 @@ void X11Clipboard::noteOther(xcb_window_t window) {
     const quint32 number = x11.clientOf(window);
     Clock::Duration &since = others.try_emplace(number, heard.last).first->second;
     if (!arePressed || heard.last - since > shortestRepetition ||
-        number == x11.clientOf(x11.ownerOf(x11.atom("CLIPBOARD_MANAGER"))))
+        number == x11.clientOf(x11.ownerOf(x11.atom("CLIPBOARD_MANAGER"))) ||
+        programOf(x11.processOf(window)) == "plasmashell") // KDE's keeper, which doesn't say so
         since = Clock::Duration::max();
 }
