@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Input/ApplicationResolution.h"
+#include "Platform/Programs/ProcessGroup.h"
 
 #include <QCoreApplication>
 
@@ -40,19 +41,19 @@ bool isNew(const RunningApplication &application, const QList<RunningApplication
 // Whether a program that ran before has got the address. The entry of a browser means that one, and any other the one
 // whose program it has run. If that was too quick to be seen, it may be any browser.
 bool hasAddress(const ApplicationLauncher::Opening &opening, const RunningApplication &application) {
-    const auto isRun = [&](const RunningApplication &other) {
-        return other.isBrowser() && opening.launch.hasRun(other.processId);
+    const InstalledApplication &wanted = opening.application;
+    const auto hasIt = [&](const RunningApplication &one) {
+        return one.identifier == wanted.identifier ||
+               (one.isBrowser() && opening.programs.contains(programOf(one.processId)));
     };
-    if (application.identifier == opening.application.identifier || isRun(application))
-        return true;
-    return application.isBrowser() && !opening.application.categories.contains("WebBrowser") &&
-           std::ranges::none_of(opening.before, isRun);
+    return hasIt(application) || (application.isBrowser() && !wanted.categories.contains("WebBrowser") &&
+                                  std::ranges::none_of(opening.before, hasIt));
 }
 
 // An entry may start a program that has an entry of its own, or have one that runs already open a window. A program in
 // a terminal has the terminal's window, and some others have one that doesn't tell whose it is.
 bool isOpened(const ApplicationLauncher::Opening &opening, const RunningApplication &application) {
-    const auto &[wanted, address, before, since, launch, startTime] = opening;
+    const auto &[wanted, address, before, since, launch, programs, startTime] = opening;
     const bool isItself = application.identifier == wanted.identifier;
     if (!isNew(application, before)) {
         if (address.isEmpty())
@@ -123,7 +124,8 @@ std::optional<RunningApplication> ApplicationLauncher::awaitFront(Opening &openi
     std::optional<RunningApplication> front, activated;
     const auto isIt = [&](const RunningApplication &application) { return isOpened(opening, application); };
     const auto isInFront = [&] {
-        opening.launch.look();
+        for (const qint64 process : processesIn(opening.launch.processGroup))
+            opening.programs += programOf(process);
         front = running.frontmost();
         if (front && isIt(*front))
             return true;

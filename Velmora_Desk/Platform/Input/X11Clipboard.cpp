@@ -1,9 +1,9 @@
 #include "Platform/Input/X11Clipboard.h"
 
+#include "Platform/Programs/ProcessGroup.h"
 #include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/X11Selection.h"
 
-#include <QFileInfo>
 #include <QGuiApplication>
 #include <QMimeData>
 
@@ -18,10 +18,6 @@ constexpr auto quietTime = 50ms, longestUnquiet = 500ms;
 constexpr auto shortestRepetition = 300ms, longestRepetition = 700ms;
 // Nobody minds what happens later, unless they still wait for it.
 constexpr auto listeningTime = 10s;
-
-QString programOf(qint64 process) {
-    return QFileInfo(QFile::symLinkTarget(QString("/proc/%1/exe").arg(process))).fileName();
-}
 
 // Its programs get the clipboard through one of them, which has to hear of a new text first.
 bool isOfWine(qint64 process) { return programOf(process).startsWith("wine"); }

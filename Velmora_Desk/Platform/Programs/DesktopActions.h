@@ -11,13 +11,8 @@
 struct Launch {
     QString error;           // empty when it has started
     qint64 processGroup = 0; // of the program and whatever it starts in turn; 0 when the desktop has started it
-    // The files of the programs that were seen to run of it.
-    QSet<QString> programs = {};
 
-    void look();
     bool hasStarted(qint64 processId) const;
-    // Whether it has run this one's program, be it only to hand over to this one.
-    bool hasRun(qint64 processId) const;
     // Nothing of it runs any more. If a window comes all the same, it is that of a program which ran before.
     bool hasHandedOver() const;
     // How long all that runs of it has used the processor.

@@ -71,21 +71,11 @@ bool activateInKWin(const InstalledApplication &application) {
     return !found.isEmpty();
 }
 
-QString programOf(qint64 process) { return QFile::symLinkTarget(QString("/proc/%1/exe").arg(process)); }
-
 } // namespace
-
-void Launch::look() {
-    for (const qint64 process : processesIn(processGroup))
-        programs += programOf(process);
-    programs.remove({}); // of one that has just ended
-}
 
 bool Launch::hasStarted(qint64 processId) const {
     return processGroup > 0 && processId > 0 && getpgid(pid_t(processId)) == processGroup;
 }
-
-bool Launch::hasRun(qint64 processId) const { return programs.contains(programOf(processId)); }
 
 bool Launch::hasHandedOver() const { return processGroup > 0 && processesIn(processGroup).isEmpty(); }
 

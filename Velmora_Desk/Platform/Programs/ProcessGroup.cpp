@@ -2,6 +2,8 @@
 
 #include "Platform/Session/FirstRun.h"
 
+#include <QFile>
+
 #include <filesystem>
 #include <unistd.h>
 
@@ -17,4 +19,8 @@ QList<qint64> processesIn(qint64 group) {
             running += process;
     }
     return running;
+}
+
+QString programOf(qint64 process) {
+    return QFile::symLinkTarget(QString("/proc/%1/exe").arg(process)).section('/', -1);
 }

@@ -2,10 +2,10 @@
 
 #include "Base/Files.h"
 #include "Platform/DBus.h"
+#include "Platform/Programs/ProcessGroup.h"
 
 #include <QDBusError>
 #include <QDBusVariant>
-#include <QFileInfo>
 
 namespace {
 
@@ -121,9 +121,9 @@ qint64 AccessibleElement::processId() const {
 // With Qt 5, a program that is asked for any event first tells the bus of each key, and then gives it to itself once
 // more. LibreOffice 7.4 has acted on it by then.
 bool AccessibleElement::suffersFromListeners() const {
-    const QString process = QString("/proc/%1/").arg(processId());
-    return QFileInfo(process + "exe").symLinkTarget().contains("/soffice.bin") &&
-           contentOf(process + "maps").contains("/libQt5Gui.so");
+    const qint64 process = processId();
+    return programOf(process).startsWith("soffice.bin") &&
+           contentOf(QString("/proc/%1/maps").arg(process)).contains("/libQt5Gui.so");
 }
 
 QString AccessibleElement::name() const { return propertyOf(*this, "Name").toString(); }

@@ -4,9 +4,9 @@
 #include "Base/Log.h"
 #include "Platform/DBus.h"
 #include "Platform/Programs/InstalledApplications.h"
+#include "Platform/Programs/ProcessGroup.h"
 #include "Platform/Windows/Compositor.h"
 
-#include <QFileInfo>
 #include <QStandardPaths>
 #include <QTimer>
 
@@ -93,7 +93,7 @@ QStringList servicesOf(qint64 processId) {
 // `names` are what the program calls itself, as far as it does. None for the one that draws the frames of X11 windows
 // in GNOME: it tells of them as if they were its own.
 std::optional<RunningApplication> runningAs(qint64 processId, QStringList names, const QString &title) {
-    names += QFileInfo(QString("/proc/%1/exe").arg(processId)).symLinkTarget().section('/', -1);
+    names += programOf(processId);
     names.removeAll({});
     if (names.contains("mutter-x11-frames"))
         return std::nullopt;
