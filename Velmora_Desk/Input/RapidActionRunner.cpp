@@ -181,13 +181,9 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
     const int attempts = std::min(mostAttempts, fewestAttempts + int(startTime / startTimeForAnother));
     const RunningApplication program = run.application.value_or(launcher.front());
     QString question; // which only an answer closes, as when an office suite runs for the first time
-    for (int attempt = 0; attempt < attempts; ++attempt) {
-        if (attempt > 0) {
-            // What it shows while it loads may close before there is another window.
-            if (!worker.await(closingTime, [&] { return launcher.isInFront(program); }))
-                break;
+    for (int attempt = 0; attempt < attempts && (attempt == 0 || launcher.isInFront(program)); ++attempt) {
+        if (attempt > 0)
             passStartDialog(run);
-        }
         run.problem = obstacle(run);
         if (!run.problem.isEmpty())
             return;
@@ -208,13 +204,11 @@ void RapidActionRunner::paste(const QString &text, Run &run) {
                               program.hasRested(workBefore, lateFetchingTime).value_or(false)))
             break;
     }
-    run.problem = "Rapid task stopped: '";
-    if (run.takesKeys) // some pages take a text without a field, such as drawings and games
-        run.problem += program.name + "' may not have taken the text.";
-    else if (question.isEmpty())
-        run.problem += program.name + "' has not taken the text.";
-    else
-        run.problem += question + "' is in the way.";
+    // Some pages take a text without a field, such as drawings and games.
+    const char *const what = run.takesKeys        ? "' may not have taken the text."
+                             : question.isEmpty() ? "' has not taken the text."
+                                                  : "' is in the way.";
+    run.problem = "Rapid task stopped: '" + (run.takesKeys || question.isEmpty() ? program.name : question) + what;
 }
 
 // What was opened last has to be there before the next step. Of a program that shows no window, only a step that needs

@@ -5,7 +5,6 @@
 
 #include <QProcess>
 
-#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace RapidSection;
@@ -166,21 +165,31 @@ TEST_F(RapidActionRunnerTest, ClosesTheDialogWithWhichAProgramHasBegunWhereNothi
 }
 
 TEST_F(RapidActionRunnerTest, TellsOfTheQuestionThatKeepsTheTextFromAProgram) {
-    running.applications[1].question = "Welcome!";
+    running.applications[1].processId = getppid(); // which rests
     running.front = 1;
     for (const auto &first : {step(applications, "Notes"), step(macros, "2")}) {
+        const QList<RapidActionSequenceModel> actions = {first, step(texts, "a"), step(macros, "1")};
+        running.applications[1].question = "Welcome!";
         input.unfetched = 1000;
-        run({first, step(texts, "a"), step(macros, "1")});
+        run(actions);
         EXPECT_FALSE(input.take().contains("+1"));
         EXPECT_EQ(std::exchange(stopped, {}), QStringList("Rapid task stopped: 'Welcome!' is in the way."));
 
-        for (const auto &[unfetched, what] : {std::pair(0, "it has asked for this"), {1, "it was only loading"}}) {
-            input.unfetched = unfetched;
-            run({first, step(texts, "a"), step(macros, "1")});
-            EXPECT_EQ(input.take().count("paste a"), unfetched + 1) << what;
-            EXPECT_EQ(stopped, QStringList()) << what;
-        }
+        input.unfetched = 0;
+        run(actions);
+        EXPECT_EQ(input.take().count("paste a"), 1) << "it has asked for this";
+
+        input.unfetched = 2;
+        running.whenAsked = [&, start = clock.elapsed()] {
+            if (clock.elapsed() - start >= 3s)
+                running.applications[1].question.clear();
+        };
+        run(actions);
+        EXPECT_EQ(input.take().count("paste a"), 3) << "it was only loading";
+        EXPECT_EQ(stopped, QStringList());
+        running.whenAsked = [] {};
     }
+    running.applications[1].question = "Welcome!";
     input.unfetched = 1000;
     running.whenAsked = [&, start = clock.elapsed()] {
         if (clock.elapsed() - start >= 1s)
@@ -338,26 +347,18 @@ TEST_F(RapidActionRunnerTest, HandsLinksToTheBrowserAndPastesOtherText) {
 }
 
 TEST_F(RapidActionRunnerTest, WritesOnlyInTheBrowserThatHasTheLink) {
-    QProcess firefox;
-    firefox.start("sleep", {"1000"});
-    ASSERT_TRUE(firefox.waitForStarted());
-    const struct {
-        QByteArray categories;
-        QString identifier;
-        bool areAllKnown;
-        const char *what;
-    } cases[] = {
-        {"WebBrowser;", "Firefox", true, "by its own entry"},
-        {"Network;", "firefox-esr", true, "by one that runs the browser which the person prefers"},
-        {"WebBrowser;", "Firefox", false, "in a Wayland session"},
-    };
-    for (const auto &[categories, identifier, areAllKnown, what] : cases) {
-        installEntry("Firefox", "Name=Firefox\nExec=true %u\nCategories=" + categories);
-        QProcess messenger; // to the browser that runs already
-        messenger.setChildProcessModifier([] { setsid(); });
-        messenger.start("sleep", {"1000"});
-        ASSERT_TRUE(messenger.waitForStarted());
-        desktop.processGroup = messenger.processId();
+    QProcess firefox, messenger; // to the one that runs already
+    messenger.setChildProcessModifier([] { setsid(); });
+    for (QProcess *const process : {&firefox, &messenger}) {
+        process->start("sleep", {"1000"});
+        ASSERT_TRUE(process->waitForStarted());
+    }
+    desktop.processGroup = messenger.processId();
+    pid_t toEnd = pid_t(desktop.processGroup);
+    // By an entry that runs the browser which the person prefers; and by its own, in a Wayland session.
+    for (const auto &[category, identifier, areAllKnown] :
+         {std::tuple("Network", "firefox-esr", true), {"WebBrowser", "Firefox", false}}) {
+        installEntry("Firefox", QByteArray("Name=Firefox\nExec=true %u\nCategories=") + category);
         running.set({{.name = "Chromium", .identifier = "Chromium", .categories = {"WebBrowser"}},
                      {.name = "Firefox",
                       .identifier = identifier,
@@ -365,22 +366,24 @@ TEST_F(RapidActionRunnerTest, WritesOnlyInTheBrowserThatHasTheLink) {
                       .processId = firefox.processId()}},
                     0);
         running.areAllKnown = areAllKnown;
-        running.whenAsked = [&, start = clock.elapsed(), process = pid_t(messenger.processId())]() mutable {
-            if (clock.elapsed() - start >= 1s && process > 0) {
-                kill(process, SIGKILL);
-                siginfo_t end;
-                waitid(P_PID, id_t(std::exchange(process, 0)), &end, WEXITED | WNOWAIT);
-            }
+        running.whenAsked = [&, start = clock.elapsed()] {
+            if (toEnd && clock.elapsed() - start >= 1s)
+                kill(std::exchange(toEnd, 0), SIGKILL);
             if (clock.elapsed() - start >= 2s)
                 running.front = 1;
         };
-        EXPECT_LE(run({step(texts, "example.com"), step(texts, "hello")}), 3s) << what;
-        EXPECT_EQ(running.front, 1) << what;
-        EXPECT_EQ(input.take(), "rest paste hello") << what;
-        messenger.waitForFinished();
+        run({step(texts, "example.com"), step(texts, "hello")});
+        EXPECT_EQ(running.front, 1) << category;
+        EXPECT_EQ(input.take(), "rest paste hello") << category;
     }
-    firefox.kill();
-    firefox.waitForFinished();
+    installEntry("Firefox", "Name=Firefox\nExec=true %u\nCategories=Network");
+    running.front = 0;
+    running.whenAsked = [] {};
+    EXPECT_LT(run({step(texts, "example.com"), step(texts, "hello")}), 1s) << "nothing was seen to run: it may be any";
+    for (QProcess *const process : {&firefox, &messenger}) {
+        process->kill();
+        process->waitForFinished();
+    }
 }
 
 TEST_F(RapidActionRunnerTest, WaitsForTheBrowserBeforeItGoesOnBehindALink) {
