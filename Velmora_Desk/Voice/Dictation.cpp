@@ -11,8 +11,9 @@ constexpr auto goingTime = 1s;
 // Who is writing presses the next key sooner than this.
 constexpr auto writingTime = 500ms;
 constexpr auto pressingPause = 50ms, typingPause = 90ms;
-// Some desktops tell only since when nobody has touched anything: the pointer may go on moving.
-constexpr auto longestMotion = 10s;
+// Some desktops tell only since when nobody has touched anything, and the pointer may go on moving. Elsewhere a key may
+// be stuck.
+constexpr auto longestPress = 10s;
 // Browsers tell of a key a moment after they have acted on it.
 constexpr auto tellingTime = 1s;
 // Who comes back later may have forgotten what they said.
@@ -177,7 +178,7 @@ bool Dictation::write(const TalkPtr &talk) {
         if (isThrough)
             return true;
     }
-    return true;
+    return false; // this program ends
 }
 
 void Dictation::leaveOnClipboard(const Talk &talk) {
@@ -205,8 +206,8 @@ bool Dictation::beginDraft(const TalkPtr &talk) {
     const auto start = clock.elapsed();
     const auto isPressing = [&] {
         if (const auto rest = talk->touches->restTime())
-            return *rest < writingTime || input.isSomebodyPressing();
-        return idleTime.get() < writingTime && clock.elapsed() - start < longestMotion;
+            return *rest < writingTime || (*rest < longestPress && input.isSomebodyPressing());
+        return idleTime.get() < writingTime && clock.elapsed() - start < longestPress;
     };
     while (isPressing()) {
         if (!worker.pause(pressingPause))
