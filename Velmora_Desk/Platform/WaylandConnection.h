@@ -18,7 +18,7 @@ public:
     // Begins to hear. Before, `roundTrip` does so once.
     void listen();
     void roundTrip() { wl_display_roundtrip(display); }
-    void flush() { wl_display_flush(display); }
+    void flush() const { wl_display_flush(display); }
     // Hears nothing any more. Call it before anything ends that listens.
     void end();
 

@@ -1,7 +1,6 @@
 #include "Platform/Windows/WaylandClipboard.h"
 
 #include "Base/Clock.h"
-#include "Platform/Windows/ClipboardProtocol.h"
 
 #include <fcntl.h>
 #include <poll.h>

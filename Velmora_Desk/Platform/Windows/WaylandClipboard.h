@@ -41,7 +41,7 @@ private:
     std::optional<Copied> receive(const Theirs &theirs) const;
     std::optional<QByteArray> receive(const Theirs &theirs, const QString &form, qsizetype mostBytes) const;
 
-    mutable WaylandConnection desktop{ClipboardProtocol::Manager::interface}; // and all that it tells, on its thread
+    WaylandConnection desktop{ClipboardProtocol::Manager::interface}; // and all that it tells, on its thread
     wl_proxy *device = nullptr;
     std::atomic<int> fetched = 0;
 
