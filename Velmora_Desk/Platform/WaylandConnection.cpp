@@ -1,5 +1,6 @@
 #include "Platform/WaylandConnection.h"
 
+#include <algorithm>
 #include <string_view>
 
 #include <sys/socket.h>

@@ -2,7 +2,6 @@
 
 #include <wayland-client.h>
 
-#include <algorithm>
 #include <thread>
 
 // A connection of this program's own with the desktop of a Wayland session, for one kind of service that it has, and a

@@ -167,7 +167,6 @@ bool X11Keys::canWriteV() const {
     return layout.keys.contains(XKB_KEY_v) || layout.otherKeys.contains(XKB_KEY_v);
 }
 
-// The keys that somebody else holds down. Locks don't count.
 QList<xcb_keycode_t> X11Keys::keysOfOthers() const {
     const auto keymap = x11.answer(xcb_query_keymap_reply, xcb_query_keymap(x11));
     const QList<xcb_keycode_t> ours = keysDown.values() + symbolsDown.values();
@@ -179,6 +178,7 @@ QList<xcb_keycode_t> X11Keys::keysOfOthers() const {
     return theirs;
 }
 
+// Locks don't count.
 QList<xcb_keycode_t> X11Keys::modifiersOfOthers() const {
     QList<xcb_keycode_t> theirs = keysOfOthers();
     const auto mapping = x11.answer(xcb_get_modifier_mapping_reply, xcb_get_modifier_mapping(x11));
