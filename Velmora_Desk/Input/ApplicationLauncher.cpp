@@ -124,8 +124,11 @@ std::optional<RunningApplication> ApplicationLauncher::awaitFront(Opening &openi
     std::optional<RunningApplication> front, activated;
     const auto isIt = [&](const RunningApplication &application) { return isOpened(opening, application); };
     const auto isInFront = [&] {
-        for (const qint64 process : processesIn(opening.launch.processGroup))
-            opening.programs += programOf(process);
+        if (!opening.address.isEmpty()) {
+            for (const qint64 process : processesIn(opening.launch.processGroup))
+                opening.programs += programOf(process);
+            opening.programs.remove({}); // of one that is just ending
+        }
         front = running.frontmost();
         if (front && isIt(*front))
             return true;

@@ -32,7 +32,7 @@ public:
         QList<RunningApplication> before = {}; // what was open until then
         Clock::Duration since;
         Launch launch = {};
-        QSet<QString> programs = {}; // that were seen to run of it
+        QSet<QString> programs = {}; // that were seen to run of it, for an address
         Clock::Duration startTime{}; // until it was in front
     };
     // Opens the application, or brings it to the front if it runs already. None when it can't be started.
