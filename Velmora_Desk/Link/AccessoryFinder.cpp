@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 
+#include <QSysInfo>
 #include <QtEndian>
 
 #include <algorithm>
@@ -35,8 +36,9 @@ std::optional<int> rank(const USBDeviceInfo &device) {
 
 void AccessoryFinder::find(Found newFound) {
     found = std::move(newFound);
+    const bool haveSameIds = leftAlone.contains(QSysInfo::bootUniqueId());
     for (const USBDeviceInfo &device : bus.devices())
-        if (rank(device) && leftAlone.removeOne(device.port))
+        if (rank(device) && leftAlone.removeOne(haveSameIds ? QString::number(device.id) : device.port))
             bus.noteRefusal(device.id, UsbRefusal::otherAwaited);
     const auto device = choose();
     if (!device) {

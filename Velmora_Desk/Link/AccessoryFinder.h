@@ -26,8 +26,9 @@ public:
         givenUp.removeAll(id);
         givenUp += id;
     }
-    // Until `tryAll`, doesn't try what it next finds at these ports, unless that is plugged in anew.
-    void leaveAlone(const QStringList &ports) { leftAlone = ports; }
+    // Until `tryAll`, doesn't try these, unless they are plugged in anew. The list has the id and the port of each, and
+    // `QSysInfo::bootUniqueId`: since the computer has started anew, only the ports are the same.
+    void leaveAlone(const QStringList &devices) { leftAlone = devices; }
     void tryAll();
     // Whether this one was given up before, and there is another to try.
     bool hasBetterThan(int id);
@@ -46,7 +47,7 @@ private:
     Found found;
     bool hasSwitched = false; // this or an earlier search has switched a device that nobody has opened yet
     QList<int> givenUp;       // ids of devices; the one given up longest ago comes first
-    QStringList leftAlone;    // ports where nothing was found yet
+    QStringList leftAlone;    // and not found yet
     Subscription changes;     // of the bus, while a switched device is away
     Timer patience;
 };

@@ -40,10 +40,10 @@ public:
     void disconnectDevice();
     void shutdownForAppTermination();
 
-    // A device restarts and may come back empty: what is here is kept for it. None at these ports, which others have,
+    // A device restarts and may come back empty: what is here is kept for it. None of the others, which are attached,
     // takes its place, unless the person plugs that in anew.
-    void leaveAlone(const QStringList &ports) {
-        linkQueue.post([=, this] { finder.leaveAlone(ports); });
+    void leaveAlone(const QStringList &others) {
+        linkQueue.post([=, this] { finder.leaveAlone(others); });
     }
 
     // The computer has slept: the silence meanwhile doesn't count.

@@ -197,10 +197,10 @@ void UpdateRun::requireAccess(DeviceAccess::Identity device) const {
 void UpdateRun::requestReboot(const QString &dataType) {
     restarting = needs.link.usbManager.openedDevice().id;
     if (needs.link.usbManager.isConnected()) {
-        QStringList others;
+        QStringList others{QSysInfo::bootUniqueId()};
         for (const USBDeviceInfo &device : needs.usb.devices())
             if (isCandidate(device) && device.id != restarting)
-                others += device.port;
+                others << QString::number(device.id) << device.port;
         needs.preferences.setValue(otherPorts, others.join(' '));
         needs.link.usbManager.leaveAlone(others);
     }

@@ -320,6 +320,15 @@ TEST_F(UsbConnectionManagerTest, TakesNoOtherDeviceForOneThatRestartsUntilThatIs
     EXPECT_NE(other.takeWritten(), "");
 }
 
+TEST_F(UsbConnectionManagerTest, TakesADeviceInThePortOfOneThatItWasToLeaveAlone) {
+    device.plug();
+    settle();
+    const USBDeviceInfo other = usb.devices().constLast();
+    link.usbManager.leaveAlone({QSysInfo::bootUniqueId(), QString::number(other.id), other.port});
+    device.unplug();
+    connectDevice();
+}
+
 TEST_F(UsbConnectionManagerTest, TriesSilentDevicesInTurn) {
     UsbDevice phone(bus, anyPhone);
     phone.plug();
