@@ -44,6 +44,11 @@ Services::Services(const Surroundings &surroundings)
     // The program has ended before a flashed device was back.
     if (!tables.erasures.fetchAll().isEmpty())
         link.usbManager.leaveAlone(preferences.value<QString>(UpdateRun::otherPorts).split(' '));
+    // It is back, or the person has gone on with another.
+    QObject::connect(&link, &UsbCentralManager::deviceIdentitySubject, &link, [this] {
+        if (!preferences.value<QString>(UpdateRun::otherPorts).isEmpty())
+            preferences.setValue(UpdateRun::otherPorts, QString());
+    });
 
     // Each time the device's application begins anew, its report counts in full.
     QObject::connect(&link, &UsbCentralManager::androidHandshakeStartedSubject, &sync,

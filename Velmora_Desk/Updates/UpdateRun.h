@@ -138,7 +138,7 @@ public:
     void requireAccess(DeviceAccess::Identity device) const;
     // Returns when the message has gone to the link, or the device is gone.
     void requestReboot(const QString &dataType);
-    // The preference that tells where others were attached then.
+    // The preference that tells where others were attached then, until one is connected.
     static constexpr auto otherPorts = "otherPorts";
     // The one that was told to, by `USBDeviceInfo::id`; 0 if none was. It has when it has left the bus.
     int restarting = 0;

@@ -633,6 +633,10 @@ TEST_F(MediaTekUpdateTest, AnotherAccessoryThatStaysIsNotTakenForTheDeviceThatRe
     other.plug();
     clock.advance(5s);
     EXPECT_NE(other.takeWritten(), "");
+    other.send(R"({"method":"update","dataType":"DeviceIdentity","deviceIdentity":"D9"})"
+               "\n");
+    settle();
+    EXPECT_EQ(preferences.value<QString>(UpdateRun::otherPorts), "") << "the next start would wait for the first again";
 }
 
 TEST_F(MediaTekUpdateTest, ATelephoneThatIsPluggedInWhileTheToolErasesWithoutAWordEndsNothing) {
