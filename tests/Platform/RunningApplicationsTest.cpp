@@ -301,7 +301,7 @@ TEST(RunningApplications, AreBroughtToTheFrontHiddenAndAskedToQuit) {
     EXPECT_TRUE(find("second"));
 }
 
-TEST(RunningApplications, TheDesktopIsNoWindowOfTheFileManagerThatDrawsIt) {
+TEST(RunningApplications, NeitherTheDesktopNorAStartPictureIsAWindowOfTheProgramThatDrawsIt) {
     const auto running = RunningApplications::create();
     const auto frontIs = [&](const OtherProgram &program) {
         return waitUntil(
@@ -310,20 +310,28 @@ TEST(RunningApplications, TheDesktopIsNoWindowOfTheFileManagerThatDrawsIt) {
     const OtherProgram files("files");
     ASSERT_TRUE(frontIs(files));
     const X11Connection x11;
-    const xcb_window_t folder = x11.frontWindow(), desktop = x11.createHiddenWindow();
-    const QByteArray itsClass = x11.property(folder, "WM_CLASS");
-    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, desktop, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8, itsClass.size(),
-                        itsClass.data());
-    const xcb_atom_t type = x11.atom("_NET_WM_WINDOW_TYPE_DESKTOP");
-    xcb_change_property(x11, XCB_PROP_MODE_REPLACE, desktop, x11.atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, 32, 1,
-                        &type);
-    xcb_map_window(x11, desktop);
-    x11.sync();
-    ASSERT_TRUE(waitUntil([&] { return x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(desktop); }));
+    const xcb_window_t folder = x11.frontWindow();
+    const std::pair<QByteArray, const char *> drawn[] = {
+        {x11.property(folder, "WM_CLASS"), "_NET_WM_WINDOW_TYPE_DESKTOP"},
+        {"starting", "_NET_WM_WINDOW_TYPE_SPLASH"},
+    };
+    for (const auto &[itsClass, name] : drawn) {
+        const xcb_window_t window = x11.createHiddenWindow();
+        xcb_change_property(x11, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8, itsClass.size(),
+                            itsClass.data());
+        const xcb_atom_t type = x11.atom(name);
+        xcb_change_property(x11, XCB_PROP_MODE_REPLACE, window, x11.atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, 32, 1,
+                            &type);
+        xcb_map_window(x11, window);
+        x11.sync();
+        ASSERT_TRUE(waitUntil([&] { return x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(window); }));
+    }
     const OtherProgram other("other");
     ASSERT_TRUE(frontIs(other));
-    ASSERT_EQ(running->all().size(), 2);
-    EXPECT_EQ(running->all().first().windows, QList<quint32>{folder});
+    const QList<RunningApplication> all = running->all();
+    ASSERT_EQ(all.size(), 3);
+    EXPECT_EQ(all[0].windows, QList<quint32>{folder});
+    EXPECT_EQ(all[1].windows, QList<quint32>()) << "but it runs, and is not to be started twice";
 }
 
 TEST(RunningApplications, OursGivesWayToTheOneBefore) {

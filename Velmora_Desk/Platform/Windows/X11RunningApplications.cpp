@@ -117,6 +117,8 @@ X11RunningApplications::State X11RunningApplications::read() {
         const qsizetype index = std::find_if(running.begin(), running.end(), isSame) - running.begin();
         if (index == running.size())
             running += known.application;
+        if (known.isStartPicture && window != active) // the application has yet to open a window
+            continue;
         running[index].windows += window;
         const bool isVisible = known.isOrdinary && !hasState(window, "HIDDEN");
         running[index].hasVisibleWindow |= isVisible;
@@ -153,7 +155,7 @@ X11RunningApplications::Window X11RunningApplications::describe(xcb_window_t win
         });
     };
     Window described{program, applicationOf(program), types.isEmpty() || isOneOf({"NORMAL", "DIALOG"}),
-                     isOneOf({"DESKTOP", "DOCK"})};
+                     isOneOf({"DESKTOP", "DOCK"}), isOneOf({"SPLASH"})};
     described.application.processId = program.second;
     if (isOneOf({"DESKTOP"})) // for which nobody has opened the file manager
         described.application.identifier.clear();

@@ -27,7 +27,8 @@ private:
         Program program;
         RunningApplication application;
         bool isOrdinary = true;
-        bool isOfDesktop = false; // a panel, or the desktop itself
+        bool isOfDesktop = false;    // a panel, or the desktop itself
+        bool isStartPicture = false; // and never has the keyboard, unless it is more than that
     };
 
     void activate(xcb_window_t window);
