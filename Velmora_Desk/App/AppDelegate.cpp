@@ -17,6 +17,8 @@ constexpr auto farewell = 800ms;  // how long the link's last words may take
 
 constexpr auto notIntoOurWindow = "Bring another program to the front: nothing is typed into this one.";
 constexpr auto dictationIsCopied = "What you said is on the clipboard.";
+constexpr auto dictationIsLost = "What you said could not be written: ";
+constexpr Clock::Duration readingTime = 80ms; // for each character
 constexpr auto noSpeechModel = "What you said can't be typed: no speech model is ready. ./run fetches missing ones.";
 constexpr auto noOtherAppearance = "Night mode can't be switched here: the desktop has no theme for it.";
 constexpr auto notOpened = "It can't be opened: no program here does that.";
@@ -51,17 +53,23 @@ void registerLoginItem() {
 
 AppDelegate::AppDelegate(Services &services)
     : services(services), permissions(services.permissions, services.preferences, services.clock, services.main),
-      toasts(services.clock, services.main), window(services.clock, services.main, services.images,
-                                                    {{"navigation", QVariant::fromValue(&services.navigation)},
-                                                     {"permissions", QVariant::fromValue(&permissions)},
-                                                     {"updates", QVariant::fromValue(&services.updates)}}) {
+      toasts(services.clock, services.main, services.sleepAndLock),
+      window(services.clock, services.main, services.images,
+             {{"navigation", QVariant::fromValue(&services.navigation)},
+              {"permissions", QVariant::fromValue(&permissions)},
+              {"updates", QVariant::fromValue(&services.updates)}}) {
     connect(&services.rapidTasks, &RapidTaskTrigger::validationFailed, this,
             [this](const QString &message) { toasts.show(message); });
     connect(&services.deviceImages, &DeviceImages::postponed, this, [this] { toasts.show(pictureDue); });
     connect(&services.calendar.manager, &GoogleCalendarManager::signInFailed, this,
             [this](const QString &reason) { toasts.show(notSignedIn + reason); });
     refusals = services.input.refusals.add(services.main, [this] { toasts.show(notIntoOurWindow); });
-    untypedDictations = services.audio.untyped().add(services.main, [this] { toasts.show(dictationIsCopied); });
+    untypedDictations = services.audio.untyped().add(services.main, [this] {
+        if (const QString text = this->services.audio.lostText(); !text.isEmpty())
+            toasts.show(dictationIsLost + text, 5s + text.size() * readingTime);
+        else
+            toasts.show(dictationIsCopied);
+    });
     speechFailures = services.audio.speechFailures.add(services.main, [this] { toasts.show(noSpeechModel, 5s); });
     appearanceFailures =
         services.systemActions.appearanceFailures.add(services.main, [this] { toasts.show(noOtherAppearance); });

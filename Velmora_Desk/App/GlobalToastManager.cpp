@@ -1,5 +1,6 @@
 #include "App/GlobalToastManager.h"
 
+#include "Platform/Session/SleepAndLock.h"
 #include "Platform/Windows/Compositor.h"
 #include "Views/Kit/ScreenFont.h"
 
@@ -23,7 +24,7 @@ QFont toastFont() {
 
 QPainterPath roundedRect(const QRectF &area) {
     QPainterPath path;
-    path.addRoundedRect(area, area.height() / 2, area.height() / 2);
+    path.addRoundedRect(area, pillHeight / 2.0, pillHeight / 2.0);
     return path;
 }
 
@@ -33,13 +34,14 @@ QPainterPath roundedRect(const QRectF &area) {
 // whole screen around the message; elsewhere it has the shape of the message.
 class ToastWindow : public QRasterWindow {
 public:
-    explicit ToastWindow(const QString &message) : fade(this, "opacity") {
+    explicit ToastWindow(const QString &message) : message(message), fade(this, "opacity") {
         const QScreen *screen = QGuiApplication::primaryScreen();
         const QRect visible = screen->availableGeometry();
         const QFontMetrics metrics(toastFont());
-        const int longest = std::min(visible.width() - 40, widest) - 2 * margin;
-        text = metrics.elidedText(message, Qt::ElideRight, longest);
-        QRect place(0, 0, metrics.horizontalAdvance(text) + 2 * margin, pillHeight);
+        const QRect widestText(0, 0, std::min(visible.width() - 40, widest) - 2 * margin,
+                               visible.height() - pillHeight);
+        const QSize text = metrics.boundingRect(widestText, howToWrap, message).size();
+        QRect place(0, 0, text.width() + 2 * margin, text.height() - metrics.height() + pillHeight);
         place.moveCenter(visible.center());
 
         setFlags(Qt::FramelessWindowHint | Qt::BypassWindowManagerHint | Qt::WindowStaysOnTopHint |
@@ -75,23 +77,36 @@ protected:
         painter.setBrush(Qt::white);
         painter.drawPath(pill);
         painter.setFont(toastFont());
-        painter.drawText(pill.boundingRect(), Qt::AlignCenter, text);
+        painter.drawText(pill.boundingRect().adjusted(margin - 1, 0, 1 - margin, 0), Qt::AlignCenter | howToWrap,
+                         message);
     }
 
 private:
-    QString text;
+    static constexpr int howToWrap = Qt::TextWordWrap;
+
+    const QString message;
     QPainterPath pill;
     bool isDimming;
     QPropertyAnimation fade;
 };
 
-GlobalToastManager::GlobalToastManager(Clock &clock, Queue &main) : clock(clock), main(main) {}
+GlobalToastManager::GlobalToastManager(Clock &clock, Queue &main, const SleepAndLock &screen)
+    : clock(clock), main(main), screen(screen) {
+    QObject::connect(&screen, &SleepAndLock::changed, &whileAlive, [this](bool isSleepingOrLocked) {
+        if (!isSleepingOrLocked)
+            std::exchange(next, [] {})();
+    });
+}
 
 GlobalToastManager::~GlobalToastManager() = default;
 
 void GlobalToastManager::show(const QString &message, Clock::Duration time) {
     if (message.isEmpty() || !QGuiApplication::primaryScreen())
         return;
+    if (screen.isLocked()) {
+        next = [=, this] { show(message, time); };
+        return;
+    }
     window = std::make_unique<ToastWindow>(message);
     window->fadeTo(1);
     window->show();

@@ -70,8 +70,8 @@ struct Services : Surroundings {
 
     // The device.
     DataCentralManager hub{main, [this](const QByteArray &line) { link.usbManager.sendLine(line); }};
-    AudioDataHandler audio{hub,      constants, preferences, clock,    input.forOthers(TypedBy::Dictation),
-                           idleTime, running,   textFocus,   clipboard};
+    AudioDataHandler audio{hub,     constants, preferences, clock, input.forOthers(TypedBy::Dictation),
+                           running, textFocus, clipboard};
     // Above the link, which says at its end what has become of a picture on its way.
     DeviceImages deviceImages{hub, main,
                               [this](const ImageFileData &header, const QString &file, StreamSender::Done done) {

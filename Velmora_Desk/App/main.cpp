@@ -27,7 +27,8 @@ int refuse(const QString &reason) {
     logLine(reason);
     SystemClock clock;
     MainQueue main;
-    GlobalToastManager toasts(clock, main);
+    const SleepAndLock screen;
+    GlobalToastManager toasts(clock, main, screen);
     toasts.show(reason, 8s);
     const Timer end = clock.after(8s, main, [] { QCoreApplication::exit(EXIT_FAILURE); });
     return QCoreApplication::exec();

@@ -10,6 +10,7 @@ public:
     explicit SlowWorker(Clock &clock, const char *name = "slow worker") : clock(clock), queue(name) {}
     ~SlowWorker() { end(); }
 
+    // If this ends before its turn, it is forgotten.
     void post(Queue::Job job);
     // Does it at every change from now on.
     [[nodiscard]] Subscription follow(Listeners &changes, Queue::Job job) { return changes.add(queue, std::move(job)); }
@@ -18,8 +19,7 @@ public:
         return clock.after(delay, queue, std::move(job));
     }
 
-    // Returns when nothing is being done any more. What has not begun by then is forgotten. Call it before anything
-    // ends that the jobs need.
+    // Returns when nothing is being done any more. Call it before anything ends that the jobs need.
     void end();
 
     // For its jobs. They return false when the program ends: the job then has to end soon.

@@ -29,9 +29,9 @@ struct AudioReceivedModel {
 } // namespace
 
 AudioDataHandler::AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences,
-                                   Clock &clock, Keyboard &input, const IdleTime &idleTime,
-                                   RunningApplications &running, TextFocus &textFocus, Clipboard &clipboard)
-    : hub(hub), constants(constants), clock(clock), dictation(clock, input, idleTime, running, textFocus, clipboard),
+                                   Clock &clock, Keyboard &input, RunningApplications &running, TextFocus &textFocus,
+                                   Clipboard &clipboard)
+    : hub(hub), constants(constants), clock(clock), dictation(clock, input, running, textFocus, clipboard),
       models(preferences, ending.get_token()) {
     hub.on("AudioDataModel", [this](const Message &message) { handleAudioControl(message); });
 }

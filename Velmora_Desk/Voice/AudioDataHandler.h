@@ -13,8 +13,7 @@
 class AudioDataHandler : public AudioReceiver {
 public:
     AudioDataHandler(DataCentralManager &hub, AppConstants &constants, Preferences &preferences, Clock &clock,
-                     Keyboard &input, const IdleTime &idleTime, RunningApplications &running, TextFocus &textFocus,
-                     Clipboard &clipboard);
+                     Keyboard &input, RunningApplications &running, TextFocus &textFocus, Clipboard &clipboard);
     ~AudioDataHandler() override;
 
     bool isReceivingAudio() const override { return isReceiving; }
@@ -24,8 +23,9 @@ public:
     // What has been typed of the preview is taken back. A final text that is on its way still comes.
     void cancelAudio() override;
 
-    // Hear of it when a text lies on the clipboard only.
+    // As those of `Dictation`.
     Listeners &untyped() { return dictation.untyped; }
+    QString lostText() const { return dictation.lostText(); }
     // Hear of it when nothing comes of a recording, as no speech model could be loaded.
     Listeners speechFailures;
 

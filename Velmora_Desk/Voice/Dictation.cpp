@@ -9,25 +9,24 @@ namespace {
 // A window that comes so long after the last key or button has come by itself.
 constexpr auto goingTime = 1s;
 // Who is writing presses the next key sooner than this.
-constexpr auto writingTime = 500ms;
+constexpr auto writingTime = 1s;
 constexpr auto pressingPause = 50ms, typingPause = 90ms;
 // Some desktops tell only since when nobody has touched anything, and the pointer may go on moving. Elsewhere a key may
 // be stuck.
 constexpr auto longestPress = 10s;
 // Browsers tell of a key a moment after they have acted on it.
 constexpr auto tellingTime = 1s;
-// Who comes back later may have forgotten what they said.
 constexpr auto longestAbsence = 5min;
 
 } // namespace
 
 struct Dictation::Talk {
     const std::shared_ptr<Keyboard::Draft> touches; // since its beginning
-    std::atomic<quint32> window = 0;
+    std::atomic<quint64> window = 0;
     bool tellsFocus = false; // that window
     bool takesText = false;  // also when it doesn't tell
     std::atomic<bool> wantsPreview = false;
-    Clock::Duration end = {};
+    Clock::Duration begin = {}, end = {};
     int copies = 0; // how often anybody had copied something by then
 
     // For the worker.
@@ -35,6 +34,7 @@ struct Dictation::Talk {
     qsizetype typed = 0; // of the preview
     Clock::Duration lastKey = {};
     std::shared_ptr<Keyboard::Draft> draft = {};
+    bool isTouched = false;                       // by the person, between the beginning and the draft
     TextFocus::Place place = {};                  // of the draft
     std::optional<TextFocus::NewText> there = {}; // what stood there when somebody last looked
 
@@ -55,6 +55,7 @@ struct Dictation::Talk {
 
 Dictation::TalkPtr Dictation::beginTalk() {
     const auto talk = std::make_shared<Talk>(input.beginDraft());
+    talk->begin = clock.elapsed();
     talk->wantsPreview = talk->touches->isPressed().has_value(); // else nobody knows whether it may be taken back
     follow(*talk);
     return talk;
@@ -63,13 +64,13 @@ Dictation::TalkPtr Dictation::beginTalk() {
 // Who has just pressed something has gone to the window in front, and who talks where nothing can be written waits for
 // one. All others come by themselves.
 void Dictation::follow(Talk &talk) {
-    const auto rest = talk.touches->restTime();
-    const quint32 window = input.frontWindow();
-    if (talk.takesText && (window == talk.window || rest.value_or(idleTime.get()) >= goingTime))
+    const Clock::Duration rest = talk.touches->restTime();
+    const quint64 window = input.frontWindow();
+    if (talk.takesText && (window == talk.window || rest >= goingTime))
         return;
     const auto front = running.frontmost();
     if (talk.window.exchange(window) != window)
-        talk.tellsFocus = front && textFocus.knows(front->processId);
+        talk.tellsFocus = front && textFocus.knows(front->processId) && !textFocus.isInDrawing(front->processId);
     talk.takesText = front && (!talk.tellsFocus || textFocus.isIn(front->processId) != false);
 }
 
@@ -90,8 +91,13 @@ void Dictation::preview(const TalkPtr &talk, const std::function<QString()> &und
         talk->preview += newText + ' ';
         if (talk->typed == 0) {
             writeAll(); // what was said before
-            if (!beginDraft(talk) || !talk->there || talk->draft->isPressed() != false)
+            if (!prepare(talk) || !talk->there || talk->draft->isPressed() != false)
                 return;
+            const auto front = running.frontmost();
+            if (front && textFocus.hasSelection(front->processId)) { // which couldn't be taken back
+                talk->wantsPreview = false;
+                return;
+            }
             previewed = talk;
             type(*talk, charactersOf(talk->preview).first().size());
             if (!worker.await(tellingTime, [&] { return ask([talk] { talk->look(); }) && talk->isShown(); })) {
@@ -112,12 +118,17 @@ void Dictation::write(const TalkPtr &talk, const QString &text, Queue::Job done)
         talk->text = text;
         unwritten += talk;
         writeAll();
-        patience = worker.after(longestAbsence, [this] {
-            for (const TalkPtr &talk : std::exchange(unwritten, {}))
-                leaveOnClipboard(*talk);
-        });
+        giveUpLate();
         input.afterKeys(done);
     });
+}
+
+// Who comes back later may have forgotten what they said.
+void Dictation::giveUpLate() {
+    while (!unwritten.isEmpty() && clock.elapsed() - unwritten.first()->end >= longestAbsence)
+        leaveOnClipboard(*unwritten.takeFirst());
+    if (!unwritten.isEmpty())
+        patience = worker.after(unwritten.first()->end + longestAbsence - clock.elapsed(), [this] { giveUpLate(); });
 }
 
 void Dictation::cancel(const TalkPtr &talk) {
@@ -157,67 +168,79 @@ bool Dictation::write(const TalkPtr &talk) {
             return false;
         if (talk->text.isEmpty())
             return true;
-        if (!beginDraft(talk))
+        if (!prepare(talk))
             continue;
-        // Some programs have text fields of their own kind, which they don't tell of.
         const auto front = running.frontmost();
-        const bool hasField = !front || !talk->tellsFocus || textFocus.isIn(front->processId) != false;
-        const bool isPassing = hasCopied(*talk) || !left.isEmpty();
-        if (!hasField && isPassing) {
+        const qint64 process = front ? front->processId : 0;
+        if (talk->isTouched && textFocus.isInTable(process)) { // whose cell would lose what is in it
             leaveOnClipboard(*talk);
             return true;
         }
+        const bool isPassing = hasCopied(*talk);
         if (isPassing)
             input.keepCopied();
-        talk->draft->paste(written = talk->text);
-        const bool isThrough = ask() && !talk->draft->isLate(), isTaken = hasField && input.hasFetchedText();
+        talk->draft->paste(talk->text);
+        const bool isThrough = ask() && !talk->draft->isLate();
+        // Browsers fetch it also where nothing can be written.
+        const bool isTaken = input.hasFetchedText() && (!talk->tellsFocus || textFocus.isIn(process) != false);
         if (isPassing)
             input.giveCopiedBack();
         if (isThrough && !isTaken)
             leaveOnClipboard(*talk);
+        else if (!isPassing && isLeft())
+            clipboard.put(left);
         if (isThrough)
             return true;
     }
     return false; // this program ends
 }
 
+// What somebody has copied since stays there: then only the notice has the text.
 void Dictation::leaveOnClipboard(const Talk &talk) {
     if (talk.text.isEmpty())
         return;
-    if (hasCopied(talk))
-        return logLine("⚠️ A dictated text is not written: something else was copied since");
-    const bool isMore = !left.isEmpty() && leftTime >= talk.end; // they have hardly had the time to paste that
+    const bool isMore = isLeft() && leftTime >= talk.end; // they have hardly had the time to paste or read that
     left = isMore ? left + ' ' + talk.text : talk.text;
+    leftCopies = clipboard.changeCount();
     leftTime = clock.elapsed();
-    clipboard.put(left);
+    const bool isLost = hasCopied(talk);
+    if (!isLost)
+        clipboard.put(left);
+    {
+        const std::lock_guard lock(mutex);
+        lost = isLost ? left : QString();
+    }
     untyped.notify();
 }
 
-// Whether the clipboard holds something that anybody has copied since the person ended.
-bool Dictation::hasCopied(const Talk &talk) {
-    const QString copied = clipboard.text(); // a moment late, and empty when it was given back
-    if (!copied.isEmpty() && copied != left && copied != written && clock.elapsed() - leftTime >= tellingTime)
-        left.clear();
-    return left.isEmpty() && copied != written && clipboard.changeCount() != talk.copies;
+QString Dictation::lostText() const {
+    const std::lock_guard lock(mutex);
+    return lost;
 }
 
-// Once nobody is pressing anything. False if another window is in front then.
-bool Dictation::beginDraft(const TalkPtr &talk) {
+bool Dictation::hasCopied(const Talk &talk) const { return clipboard.changeCount() != talk.copies; }
+
+// Waits until nobody is pressing anything, and makes the caret ready for a draft. False if another window is in front
+// then.
+bool Dictation::prepare(const TalkPtr &talk) {
     const auto start = clock.elapsed();
     const auto isPressing = [&] {
-        if (const auto rest = talk->touches->restTime())
-            return *rest < writingTime || (*rest < longestPress && input.isSomebodyPressing());
-        return idleTime.get() < writingTime && clock.elapsed() - start < longestPress;
+        const Clock::Duration rest = talk->touches->restTime();
+        if (rest < writingTime)
+            return talk->touches->isPressed().has_value() || clock.elapsed() - start < longestPress;
+        return rest < longestPress && input.isSomebodyPressing();
     };
     while (isPressing()) {
         if (!worker.pause(pressingPause))
             return false;
     }
-    if (!ask() || input.frontWindow() != talk->window)
+    if (!ask() || isPressing() || input.frontWindow() != talk->window)
         return false;
 
     talk->draft = input.beginDraft();
-    if (talk->touches->isPressed() != false) { // what they have selected since stays
+    const Clock::Duration rest = talk->touches->restTime();
+    talk->isTouched = talk->touches->isPressed().value_or(rest < clock.elapsed() - talk->begin);
+    if (talk->isTouched) { // what they have selected since stays
         input.leaveSelection([&running = running, &textFocus = textFocus] {
             const auto front = running.frontmost();
             return front && textFocus.hasSelection(front->processId);
@@ -231,6 +254,7 @@ bool Dictation::beginDraft(const TalkPtr &talk) {
             talk->place = front ? textFocus.notePlace(front->processId) : nullptr;
         talk->look();
     });
+    talk->begin = clock.elapsed(); // our own key may count as touching
 
     // A page may drop the blank before the caret for what comes behind it. Typing it once more makes it stay.
     if (isNoted && talk->there && talk->there->mayLoseBlank) {

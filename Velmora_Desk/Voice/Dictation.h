@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Base/SlowWorker.h"
-#include "Platform/Input/IdleTime.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Windows/Clipboard.h"
 #include "Platform/Windows/RunningApplications.h"
@@ -23,10 +22,8 @@ public:
     struct Talk; // what they say in one go
     using TalkPtr = std::shared_ptr<Talk>;
 
-    Dictation(Clock &clock, Keyboard &input, const IdleTime &idleTime, RunningApplications &running,
-              TextFocus &textFocus, Clipboard &clipboard)
-        : clock(clock), input(input), idleTime(idleTime), running(running), textFocus(textFocus), clipboard(clipboard) {
-    }
+    Dictation(Clock &clock, Keyboard &input, RunningApplications &running, TextFocus &textFocus, Clipboard &clipboard)
+        : clock(clock), input(input), running(running), textFocus(textFocus), clipboard(clipboard) {}
     ~Dictation() { end(); }
 
     TalkPtr beginTalk();
@@ -45,29 +42,36 @@ public:
 
     // Hear of it when a text is on the clipboard instead.
     Listeners untyped;
+    // That text, where it isn't there either, as somebody had copied something else.
+    QString lostText() const;
 
 private:
     void writeAll();
     bool write(const TalkPtr &talk);
+    void giveUpLate();
     void leaveOnClipboard(const Talk &talk);
-    bool hasCopied(const Talk &talk);
-    bool beginDraft(const TalkPtr &talk);
+    // Whether anybody has copied something since the person ended.
+    bool hasCopied(const Talk &talk) const;
+    bool isLeft() const { return !left.isEmpty() && clipboard.changeCount() == leftCopies; }
+    bool prepare(const TalkPtr &talk);
     bool type(Talk &talk, qsizetype end);
     bool takeBack(const TalkPtr &talk);
     bool ask(const Queue::Job &question = [] {});
 
     Clock &clock;
     Keyboard &input;
-    const IdleTime &idleTime;
     RunningApplications &running;
     TextFocus &textFocus;
     Clipboard &clipboard;
 
+    mutable std::mutex mutex;
+    QString lost; // with it
+
     // For the worker.
     TalkPtr previewed;        // the last one that was
     QList<TalkPtr> unwritten; // in the order in which they were said
-    QString written;          // the last text
-    QString left;             // what is only on the clipboard, for as long as it lies there
+    QString left;             // what is only on the clipboard, until somebody copies something else
+    int leftCopies = 0;
     Clock::Duration leftTime = {};
     SlowWorker worker{clock, "dictation"};
     Timer patience;

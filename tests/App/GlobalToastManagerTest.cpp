@@ -1,5 +1,6 @@
 #include "App/GlobalToastManager.h"
 #include "Base/MainQueue.h"
+#include "Platform/Session/SleepAndLock.h"
 #include "support/TestClock.h"
 
 #include <QGuiApplication>
@@ -16,7 +17,8 @@ QWindow *toast() { return QGuiApplication::topLevelWindows().value(0); }
 TEST(GlobalToastManagerTest, ANewMessageTakesThePlaceOfTheLastForTwoSecondsOfItsOwn) {
     TestClock clock;
     MainQueue main;
-    GlobalToastManager toasts(clock, main);
+    const SleepAndLock screen;
+    GlobalToastManager toasts(clock, main, screen);
     toasts.show("");
     EXPECT_EQ(toast(), nullptr);
 
@@ -32,4 +34,21 @@ TEST(GlobalToastManagerTest, ANewMessageTakesThePlaceOfTheLastForTwoSecondsOfIts
     EXPECT_TRUE(toast() && toast()->isVisible());
     clock.advance(300ms);
     EXPECT_EQ(toast(), nullptr);
+}
+
+TEST(GlobalToastManagerTest, AMessageWaitsUntilTheScreenIsUnlocked) {
+    TestClock clock;
+    MainQueue main;
+    SleepAndLock screen;
+    GlobalToastManager toasts(clock, main, screen);
+    screen.setLocked(true);
+    toasts.show("Lost");
+    clock.advance(1min);
+    EXPECT_EQ(toast(), nullptr);
+    for (const bool isThere : {true, false}) {
+        screen.setLocked(false);
+        EXPECT_EQ(toast() != nullptr, isThere);
+        clock.advance(3s);
+        screen.setLocked(true);
+    }
 }

@@ -373,7 +373,7 @@ TEST_F(InputEventsTest, WritesADraftUntilAnybodyElseTouchesAnything) {
         window.takeText();
         EXPECT_FALSE(isWritten("b")) << &touch - touches;
         EXPECT_TRUE(*draft->isPressed());
-        EXPECT_LT(*draft->restTime(), 5s);
+        EXPECT_LT(draft->restTime(), 5s);
         draft->paste("c");
         settle();
         EXPECT_TRUE(draft->isLate());

@@ -2,6 +2,7 @@
 #include "Base/KeyCodes.h"
 #include "Base/MainQueue.h"
 #include "Base/SystemClock.h"
+#include "Platform/Input/IdleTime.h"
 #include "Platform/Input/InputEvents.h"
 #include "Platform/Input/WaylandInputEvents.h"
 #include "Platform/Input/X11Clipboard.h"
@@ -413,6 +414,32 @@ TEST_F(RemoteDesktopTest, KnowsWhenNobodyHasFetchedTheText) {
     EXPECT_FALSE(input->hasFetchedText());
     EXPECT_EQ(compositor.fetch("UTF8_STRING"), "text") << "it stays there";
     EXPECT_TRUE(waitUntil([&] { return input->hasFetchedText(); })) << "late, but it has";
+}
+
+TEST_F(RemoteDesktopTest, PastesNothingWhereSomebodyHasJustBegunToWrite) {
+    startAllowed();
+    const auto idleTime = IdleTime::create();
+    for (const bool isTouched : {false, true}) {
+        ASSERT_TRUE(waitUntil([&] { return idleTime->get() >= 1s; }));
+        const auto draft = input->beginDraft();
+        if (isTouched)
+            QProcess::execute("xdotool", {"key", "shift"});
+        draft->paste("text");
+        EXPECT_EQ(take().contains("key+47"), !isTouched);
+        EXPECT_EQ(draft->isLate(), isTouched);
+    }
+}
+
+TEST_F(RemoteDesktopTest, TellsTheWindowsOfAProgramApart) {
+    start();
+    const auto show = [&](quint32 window) {
+        running.set({{.processId = getppid(), .ownWindow = window}}, 0);
+        return input->frontWindow();
+    };
+    const quint64 first = show(1);
+    EXPECT_NE(show(2), first);
+    EXPECT_TRUE(input->hasWindow(first));
+    EXPECT_EQ(show(1), first);
 }
 
 TEST_F(RemoteDesktopTest, WatchesTheWorkOfAProgramThatCannotBeAskedHowFarItIs) {

@@ -97,7 +97,7 @@ public:
     // Has the script tell of a window, or of none.
     void show(const QStringList &window) {
         QDBusMessage call = QDBusMessage::createMethodCall(listener, "/front", "", "frontChanged");
-        call.setArguments({window.value(0), window.value(1), window.value(2), window.value(3)});
+        call.setArguments({window.value(0), window.value(1), window.value(2), window.value(3), window.value(4)});
         bus.send(call);
     }
 
@@ -453,9 +453,12 @@ TEST(RunningApplications, OfAWaylandSessionAreToldByKWin) {
             EXPECT_TRUE(becomes("Fine Shell")) << "by the service that it offers";
             kwin.show({"1", "fine-suite", "suite", "To Ann - Fine Writing"});
             EXPECT_TRUE(becomes("Fine Writing"));
+            const quint32 window = running.frontmost()->ownWindow;
+            kwin.show({"1", "fine-suite", "suite", "To Ann - Fine Writing", "{2}"});
+            EXPECT_TRUE(waitUntil([&] { return running.frontmost()->ownWindow != window; }));
             const QString dialog = "{pid: 1, desktopFileName: 'fine-suite', resourceClass: 'suite', caption: 'Tip of "
-                                   "the Day', transientFor: {caption: 'To Ann - Fine Writing <2>'}}";
-            EXPECT_EQ(kwin.ask(dialog, "told"), "1,fine-suite,suite,To Ann - Fine Writing");
+                                   "the Day', internalId: '{2}', transientFor: {caption: 'To Ann - Fine Writing <2>'}}";
+            EXPECT_EQ(kwin.ask(dialog, "told"), "1,fine-suite,suite,To Ann - Fine Writing,{2}");
             running.activate(*running.frontmost());
             ASSERT_TRUE(waitUntil([&] { return kwin.running.last() == "velmora-desk-leave-dialog"; }));
             EXPECT_EQ(kwin.ask(dialog, "workspace.activeWindow.caption"), "To Ann - Fine Writing <2>");

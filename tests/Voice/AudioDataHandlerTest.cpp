@@ -6,6 +6,8 @@
 #include "support/TestRunningApplications.h"
 #include "support/TestTextFocus.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QTemporaryDir>
 
 namespace {
@@ -58,6 +60,12 @@ protected:
         handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase(phrase) + Speech::silence(1));
     }
 
+    // Somebody copies a text.
+    void copy(const QString &text) {
+        QGuiApplication::clipboard()->setText(text);
+        EXPECT_TRUE(waitUntil([&] { return clipboard.text() == text; }));
+    }
+
     // What has been done with the keyboard since the last call.
     QString takeKeys() { return input.take() + ' '; }
 
@@ -69,14 +77,10 @@ protected:
     QTemporaryDir folder;
     Preferences preferences{folder.filePath("preferences.ini")};
     TestInputEvents input;
-    struct : IdleTime {
-        Clock::Duration get() const override { return time; }
-        std::atomic<Clock::Duration> time = Clock::Duration(0);
-    } idleTime;
     TestRunningApplications running;
     TestTextFocus textFocus;
     Clipboard clipboard;
-    AudioDataHandler handler{hub, constants, preferences, clock, input, idleTime, running, textFocus, clipboard};
+    AudioDataHandler handler{hub, constants, preferences, clock, input, running, textFocus, clipboard};
 };
 
 TEST_F(AudioDataHandlerTest, TypesAPreviewAndPutsTheFinalTextInItsPlace) {
@@ -153,7 +157,7 @@ TEST_F(AudioDataHandlerTest, LeavesThePreviewToThePersonOnceTheyPressAnything) {
         QString left;
     } cases[] = {{"while it is typed", 2 * 90ms, "hello "}, {"while it stands", 5s, "hello world "}};
     for (const auto &[when, afterWords, left] : cases) {
-        clipboard.put("");
+        copy("");
         notices = 0;
         beginTalk();
         say("hello");
@@ -173,13 +177,10 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowInWhichThePersonEnds) {
     const auto come = [this] { input.window = 2; };
     const auto comeForText = [this] { input.window = 2, textFocus.writing = 0; };
     const auto comeBack = [this] { input.goToWindow(1), running.changes.notify(); };
-    const auto copy = [this] {
-        clipboard.put("theirs");
-        EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "theirs"; }));
-    };
-    const auto comeBackWithCopy = [=] { copy(), comeBack(); };
+    const auto copyThere = [this] { copy("theirs"); };
+    const auto comeBackWithCopy = [=] { copyThere(), comeBack(); };
     const auto stayAway = [this] { clock.advance(5min); };
-    const auto stayAwayWithCopy = [=] { copy(), stayAway(); };
+    const auto stayAwayWithCopy = [=] { copyThere(), stayAway(); };
     const auto close = [this] { input.closed = 1, running.changes.notify(); };
     const auto tell = [this] { textFocus.writing = 0; };
     const auto nothing = [] {};
@@ -196,13 +197,13 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowInWhichThePersonEnds) {
         {"and come back", true, nothing, go, comeBack, pasted, 0},
         {"they copy something there", true, nothing, go, comeBackWithCopy, pastedInPassing, 0},
         {"they stay away for long", true, nothing, go, stayAway, none, 1},
-        {"and copy something", true, nothing, go, stayAwayWithCopy, none, 0},
+        {"and copy something", true, nothing, go, stayAwayWithCopy, none, 1},
         {"they close theirs", true, nothing, go, close, none, 1},
         {"another window comes by itself", true, come, nothing, nothing, none, 0},
         {"and goes", true, come, nothing, comeBack, pasted, 0},
         {"the one comes for which they are waiting", false, comeForText, nothing, nothing, pasted, 0},
         {"they talk where no text field is known", false, nothing, nothing, nothing, pasted, 1},
-        {"and copy something", false, nothing, copy, nothing, none, 0},
+        {"and copy something", false, nothing, copyThere, nothing, pastedInPassing, 1},
         {"theirs tells late that it has a text field", false, tell, go, comeBack, pasted, 0},
     };
     int notices = 0;
@@ -212,8 +213,7 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowInWhichThePersonEnds) {
         input.closed = 0;
         textFocus.writing = isInText ? 0 : 5;
         textFocus.telling = {0};
-        clipboard.put(deed);
-        EXPECT_TRUE(waitUntil([&] { return clipboard.text() == deed; }));
+        copy(deed);
         notices = 0;
         control("true");
         clock.advance(2s);
@@ -227,7 +227,9 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowInWhichThePersonEnds) {
         clock.advance(3s);
         EXPECT_EQ(takeKeys(), keys) << deed;
         EXPECT_EQ(notices, expected) << deed;
-        EXPECT_TRUE(notices == 0 || waitUntil([&] { return clipboard.text() == "hello world"; })) << deed;
+        const bool hasCopied = clipboard.text() == "theirs";
+        EXPECT_TRUE(notices == 0 || handler.lostText() == (hasCopied ? "hello world" : "")) << deed;
+        EXPECT_TRUE(notices == 0 || hasCopied || waitUntil([&] { return clipboard.text() == "hello world"; })) << deed;
         EXPECT_EQ(take(), QList<QByteArray>()) << deed;
         comeBack(); // for what still waits
         clock.advance(3s);
@@ -267,17 +269,17 @@ TEST_F(AudioDataHandlerTest, LosesNoTextThatIsOnTheClipboardOnly) {
     for (int time = 0; time < 2; ++time) {
         talk("hello");
         clock.advance(3s);
-        EXPECT_EQ(takeKeys(), "keep " + pasted + "give back ");
+        EXPECT_EQ(takeKeys(), pasted);
+        EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world send the report today"; }));
     }
-    clipboard.put("theirs");
-    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "theirs"; }));
+    copy("theirs");
     talk("hello");
     clock.advance(3s);
     EXPECT_EQ(takeKeys(), pasted);
 }
 
 TEST_F(AudioDataHandlerTest, GivesUpWhatStillWaitsWhenTheProgramEnds) {
-    clipboard.put("theirs");
+    copy("theirs");
     control("true");
     sayShortly("hello");
     handler.handleRawChunk(stopMarker);
@@ -375,6 +377,20 @@ TEST_F(AudioDataHandlerTest, WritesOverNothingThatIsSelectedWhileThePersonTalks)
     }
 }
 
+TEST_F(AudioDataHandlerTest, ReplacesNoCellToWhichThePersonHasGoneOn) {
+    textFocus.isTable = true;
+    for (const bool isTouched : {false, true}) {
+        control("true");
+        sayShortly("hello");
+        handler.handleRawChunk(stopMarker);
+        if (isTouched)
+            input.touch();
+        clock.advance(3s);
+        EXPECT_EQ(takeKeys(), isTouched ? " " : pasted);
+    }
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; }));
+}
+
 TEST_F(AudioDataHandlerTest, BeginsInTheWindowToWhichEarlierKeysLead) {
     control("true");
     clock.advance(500ms);
@@ -419,22 +435,21 @@ TEST_F(AudioDataHandlerTest, WaitsUntilNobodyPressesAnything) {
 
 TEST_F(AudioDataHandlerTest, WaitsForTheirRestWhereTheDesktopTellsOfNoKeys) {
     input.tellsOfKeys = false;
-    for (const Clock::Duration wait : {0s, 3s, 10s}) { // then the pointer goes on moving
-        idleTime.time = wait == 0s ? 500ms : 0ms;
+    for (const auto &[touching, wait] : {std::pair(3s, 1200ms), {10s, 200ms}}) { // the pointer may go on moving
         control("true");
         say("hello");
         handler.handleRawChunk(stopMarker);
-        clock.advance(wait - 100ms);
-        EXPECT_EQ(takeKeys(), wait == 0s ? pasted : " ");
-        idleTime.time = wait == 3s ? 500ms : 0ms;
-        clock.advance(200ms);
-        EXPECT_EQ(takeKeys(), wait == 0s ? " " : pasted);
+        for (const auto end = clock.elapsed() + touching - 100ms; clock.elapsed() < end; clock.advance(100ms))
+            input.touch();
+        EXPECT_EQ(takeKeys(), " ");
+        clock.advance(wait);
+        EXPECT_EQ(takeKeys(), pasted);
     }
 }
 
 TEST_F(AudioDataHandlerTest, TakesBackThePreviewWhenTheProgramEnds) {
-    auto other = std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, input, idleTime, running,
-                                                    textFocus, clipboard);
+    auto other =
+        std::make_unique<AudioDataHandler>(hub, constants, preferences, clock, input, running, textFocus, clipboard);
     beginTalk();
     other->handleRawChunk(Speech::silence(1) + Speech::phrase("hello") + Speech::silence(7));
     clock.advance(90ms);

@@ -69,12 +69,10 @@ public:
     void askInFront(Queue::Job question) override { afterKeys(question); }
     void leaveSelection(std::function<bool()> isThere) override { isThere(); }
     bool isSomebodyPressing() override { return isHeld; }
-    std::shared_ptr<Draft> beginDraft() override {
-        return tellsOfKeys ? std::make_shared<TestDraft>(*this) : Keyboard::beginDraft();
-    }
+    std::shared_ptr<Draft> beginDraft() override { return std::make_shared<TestDraft>(*this); }
     bool tellsOfKeys = true;
-    quint32 frontWindow() const override { return window; }
-    bool hasWindow(quint32 number) const override { return number != closed; }
+    quint64 frontWindow() const override { return window; }
+    bool hasWindow(quint64 number) const override { return number != closed; }
 
     std::optional<QPoint> pointerPosition() const override { return position; }
     void movePointer(QPoint to) override {
@@ -101,19 +99,20 @@ public:
 private:
     struct TestDraft : Draft {
         explicit TestDraft(TestInputEvents &input) : input(input) {}
-        std::optional<bool> isPressed() override { return input.touches != touches; }
-        std::optional<Clock::Duration> restTime() override {
-            return input.now() - std::max(begin, input.lastTouch.load());
+        std::optional<bool> isPressed() override {
+            return input.tellsOfKeys ? std::optional(isTouched()) : std::nullopt;
         }
+        Clock::Duration restTime() override { return input.now() - std::max(begin, input.lastTouch.load()); }
         void type(const QString &text) override { write(&TestInputEvents::typeText, text); }
         void paste(const QString &text) override { write(&TestInputEvents::paste, text); }
         bool isLate() const override { return isTooLate; }
 
         void write(void (TestInputEvents::*how)(const QString &), const QString &text) {
-            isTooLate = *isPressed() || input.window != window;
+            isTooLate = isTouched() || input.window != window;
             if (!isTooLate)
                 (input.*how)(text);
         }
+        bool isTouched() const { return input.touches != touches; }
         TestInputEvents &input;
         const int touches = input.touches;
         const quint32 window = input.window;

@@ -21,7 +21,12 @@ struct TestTextFocus : TextFocus {
     bool knows(qint64 processId) override { return telling.contains(processId); }
     QList<qint64> telling;
 
-    bool hasSelection(qint64) override { return ++selectionsSought > 0; }
+    bool isInDrawing(qint64) override { return false; }
+    bool isInTable(qint64) override { return isTable; }
+    bool isTable = false;
+
+    bool hasSelection(qint64) override { return ++selectionsSought > 0 && isSelected; }
+    bool isSelected = false;
     int selectionsSought = 0;
 
     Place notePlace(qint64) override {

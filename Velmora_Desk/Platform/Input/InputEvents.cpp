@@ -2,23 +2,6 @@
 
 #include "Base/KeyCodes.h"
 
-namespace {
-
-class BlindDraft : public Keyboard::Draft {
-public:
-    explicit BlindDraft(Keyboard &input) : input(input) {}
-    void type(const QString &) override {}
-    void paste(const QString &text) override { input.paste(text); }
-    bool isLate() const override { return false; }
-
-private:
-    Keyboard &input;
-};
-
-} // namespace
-
-std::shared_ptr<Keyboard::Draft> Keyboard::beginDraft() { return std::make_shared<BlindDraft>(*this); }
-
 void InputEvents::movePointerBy(QPoint step) {
     if (const auto position = positionAfter(step))
         movePointer(*position);

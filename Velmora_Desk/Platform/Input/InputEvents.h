@@ -55,10 +55,11 @@ public:
     class Draft {
     public:
         virtual ~Draft() = default;
-        // Whether anybody has pressed something since this began, and for how long nobody has, by the looks so far.
-        // None where the desktop doesn't tell.
-        virtual std::optional<bool> isPressed() { return std::nullopt; }
-        virtual std::optional<Clock::Duration> restTime() { return std::nullopt; }
+        // Whether anybody has pressed something since this began. None where the desktop doesn't tell that from moving
+        // the pointer: then this only pastes.
+        virtual std::optional<bool> isPressed() = 0;
+        // For how long nobody has, by the looks so far.
+        virtual Clock::Duration restTime() = 0;
         // A "\b" erases the last character.
         virtual void type(const QString &text) = 0;
         virtual void paste(const QString &text) = 0;
@@ -100,11 +101,10 @@ public:
     // desktop doesn't tell.
     virtual bool isSomebodyPressing() { return false; }
     // A number for the window that has the keyboard, to tell it from others.
-    virtual quint32 frontWindow() const = 0;
+    virtual quint64 frontWindow() const = 0;
     // Whether the one with that number is still open, and none of ours.
-    virtual bool hasWindow(quint32 window) const = 0;
-    // Where the desktop doesn't tell what is pressed, a draft only pastes.
-    virtual std::shared_ptr<Draft> beginDraft();
+    virtual bool hasWindow(quint64 window) const = 0;
+    virtual std::shared_ptr<Draft> beginDraft() = 0;
 };
 
 // Who has keys pressed: the person, on the device's keyboard or by shortcuts that they tap there, and what types by

@@ -19,17 +19,36 @@ constexpr int firstKey = 8;
 // The pointer gets its turn between so many characters.
 constexpr qsizetype charactersInOneGo = 10;
 
-// For so long a program may be too busy to ask for the text, before what the person has copied counts more.
-constexpr auto latestFetching = 5s;
-constexpr auto givingBackPause = 500ms;
-
 constexpr auto longestWork = 5s;
 // GNOME's programs draw the blinking caret of a text field for seconds. One whose field answers so promptly does
 // nothing else, and who starts has to do so twice.
 constexpr auto promptAnswer = 50ms;
 constexpr int answersAtRest = 2;
 
+// Who has touched something so lately goes on.
+constexpr auto touchingTime = 1s;
+
 } // namespace
+
+// The desktop only tells for how long nobody has touched anything, our own keys included.
+class WaylandTypist::WaylandDraft : public TypistsDraft {
+public:
+    WaylandDraft(X11Typist &typist, const IdleTime &idleTime) : TypistsDraft(typist), idleTime(idleTime) {}
+
+    std::optional<bool> isPressed() override { return std::nullopt; }
+    Clock::Duration restTime() override { return idleTime.get(); }
+    // A pointer that was moving all the time goes on, and a film may count as touching.
+    bool isUntouched() override { return restBefore < touchingTime || restTime() >= restBefore; }
+    void type(const QString &) override {}
+
+private:
+    const IdleTime &idleTime;
+    const Clock::Duration restBefore = restTime();
+};
+
+std::shared_ptr<Keyboard::Draft> WaylandTypist::beginDraft() {
+    return std::make_shared<WaylandDraft>(*this, *keys.idleTime);
+}
 
 bool isCapsLockLit(const QString &lamps) {
     return std::ranges::any_of(QDir(lamps).entryList({"*::capslock"}), [&](const QString &lamp) {
@@ -101,17 +120,6 @@ void WaylandTypist::typeByPasting(const QString &text, Aim aim) {
     pasteNow(text, aim);
     isPassing = false;
     giveBackOnceFetched(clock.elapsed() + latestFetching);
-}
-
-// What the person has copied comes back behind that text, unless they have copied something else by then. A slow
-// program fetches it late, and would get the other in its place. Where nobody takes it, the person soon pastes
-// themselves, most often elsewhere.
-void WaylandTypist::giveBackOnceFetched(Clock::Duration end) {
-    const bool isElsewhere = unwilling.value_or(0) && frontWindow() != unwilling;
-    if (!isTextThere() || hasFetchedText() || isElsewhere || clock.elapsed() >= end)
-        giveBack();
-    else
-        givingBack = later(givingBackPause, [=, this] { giveBackOnceFetched(end); });
 }
 
 QString WaylandTypist::selectedInFront() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Input/IdleTime.h"
 #include "Platform/Input/RemoteDesktop.h"
 #include "Platform/Input/X11Typist.h"
 #include "Platform/Windows/WaylandClipboard.h"
@@ -33,6 +34,7 @@ public:
     std::atomic<quint32> selectingWindow = 0;
     // The session's own clipboard, where the desktop shows it.
     const std::unique_ptr<WaylandClipboard> clipboard = WaylandClipboard::create([this] { noteSelection(); });
+    const std::unique_ptr<IdleTime> idleTime = IdleTime::create();
 
 protected:
     void sendKey(xcb_keycode_t code, bool down) override;
@@ -54,7 +56,7 @@ public:
 
     // The desktop doesn't tell what the person touches.
     bool isSomebodyPressing() override { return false; }
-    std::shared_ptr<Keyboard::Draft> beginDraft() override { return nullptr; }
+    std::shared_ptr<Keyboard::Draft> beginDraft() override;
 
 protected:
     void type(const QString &text, Aim aim) override;
@@ -63,8 +65,9 @@ protected:
     void awaitEffect(const X11Receiver::Windows &before, Clock::Duration restTime) override;
 
 private:
+    class WaylandDraft;
+
     void typeByPasting(const QString &text, Aim aim);
-    void giveBackOnceFetched(Clock::Duration end);
     void awaitWork(Clock::Duration restTime, int answers);
     bool hasRested(Clock::Duration time);
     bool answersPromptly() const;

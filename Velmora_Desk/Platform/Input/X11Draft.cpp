@@ -4,27 +4,21 @@
 
 // Looks at what the display tells of keys, buttons and the focus just before each key, and asks for it only while this
 // exists.
-class X11Typist::X11Draft : public Keyboard::Draft, public std::enable_shared_from_this<X11Draft> {
+class X11Typist::X11Draft : public TypistsDraft {
 public:
     explicit X11Draft(X11Typist &typist);
 
     std::optional<bool> isPressed() override;
-    std::optional<Clock::Duration> restTime() override;
-    bool isUntouched(); // call it with the mutex of the keys
-    void type(const QString &text) override;
-    void paste(const QString &text) override;
-    bool isLate() const override { return isTooLate; }
-
-    std::atomic<bool> isTooLate = false;
+    Clock::Duration restTime() override;
+    bool isUntouched() override;
 
 private:
     void note(const xcb_generic_event_t &event);
-    void write(void (X11Typist::*how)(const QString &, Aim), const QString &text);
 
-    X11Typist &typist;
     const X11Connection x11;
 
-    // With that mutex.
+    // With the mutex of the keys.
+    void catchUp();  // with what the display tells
     int presses = 0; // that the display has told of, our own among them
     int before = 0;
     bool hasBeenPressed = false, isLeft = false; // the window
@@ -46,7 +40,7 @@ void X11Typist::X11Draft::note(const xcb_generic_event_t &event) {
     presses += type == XCB_GE_GENERIC && !(isButton && X11Keys::isWheel(press.detail));
 }
 
-X11Typist::X11Draft::X11Draft(X11Typist &typist) : typist(typist) {
+X11Typist::X11Draft::X11Draft(X11Typist &typist) : TypistsDraft(typist) {
     X11Keys &keys = typist.keys;
     const std::lock_guard lock(keys.mutex);
     keys.x11.sync();
@@ -65,17 +59,22 @@ X11Typist::X11Draft::X11Draft(X11Typist &typist) : typist(typist) {
 
 std::optional<bool> X11Typist::X11Draft::isPressed() {
     const std::lock_guard lock(typist.keys.mutex);
-    isUntouched();
+    catchUp();
     return hasBeenPressed;
 }
 
-std::optional<Clock::Duration> X11Typist::X11Draft::restTime() {
+Clock::Duration X11Typist::X11Draft::restTime() {
     const std::lock_guard lock(typist.keys.mutex);
-    isUntouched();
+    catchUp();
     return typist.clock.elapsed() - lastPress;
 }
 
 bool X11Typist::X11Draft::isUntouched() {
+    catchUp();
+    return !hasBeenPressed && !isLeft;
+}
+
+void X11Typist::X11Draft::catchUp() {
     const X11Keys &keys = typist.keys;
     keys.x11.sync();
     x11.sync();
@@ -86,14 +85,9 @@ bool X11Typist::X11Draft::isUntouched() {
         hasBeenPressed = true;
         lastPress = typist.clock.elapsed();
     }
-    return !hasBeenPressed && !isLeft;
 }
 
-void X11Typist::X11Draft::type(const QString &text) { write(&X11Typist::type, text); }
-
-void X11Typist::X11Draft::paste(const QString &text) { write(&X11Typist::pasteNow, text); }
-
-void X11Typist::X11Draft::write(void (X11Typist::*how)(const QString &, Aim), const QString &text) {
+void X11Typist::TypistsDraft::write(void (X11Typist::*how)(const QString &, Aim), const QString &text) {
     const std::lock_guard lock(typist.keys.mutex);
     typist.post([self = shared_from_this(), how, text] {
         self->typist.draft = self.get();

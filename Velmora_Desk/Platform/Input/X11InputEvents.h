@@ -22,12 +22,9 @@ public:
     void askInFront(Queue::Job question) override { typist.askInFront(std::move(question)); }
     void leaveSelection(std::function<bool()> isThere) override { typist.leaveSelection(std::move(isThere)); }
     bool isSomebodyPressing() override { return typist.isSomebodyPressing(); }
-    quint32 frontWindow() const override { return typist.frontWindow(); }
-    bool hasWindow(quint32 window) const override { return typist.hasWindow(window); }
-    std::shared_ptr<Keyboard::Draft> beginDraft() override {
-        const auto draft = typist.beginDraft();
-        return draft ? draft : Interface::beginDraft();
-    }
+    quint64 frontWindow() const override { return typist.exactFrontWindow(); }
+    bool hasWindow(quint64 window) const override { return typist.hasWindow(window); }
+    std::shared_ptr<Keyboard::Draft> beginDraft() override { return typist.beginDraft(); }
 
 protected:
     X11Typist &typist;

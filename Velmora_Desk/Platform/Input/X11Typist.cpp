@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Platform/Portal.h"
 #include "Platform/Programs/DesktopActions.h"
+#include "Platform/Windows/RunningApplications.h"
 #include "Platform/Windows/X11Selection.h"
 
 namespace {
@@ -102,11 +103,7 @@ void X11Typist::keepCopied() {
 
 void X11Typist::giveCopiedBack() {
     const std::lock_guard lock(keys.mutex);
-    post([this] {
-        if (pastedFrom && !hasFetchedText()) // a slow program would get the other in its place
-            kept.reset();
-        giveBack();
-    });
+    post([this] { giveBackOnceFetched(clock.elapsed() + latestFetching); });
 }
 
 void X11Typist::paste(const QString &text) {
@@ -152,6 +149,12 @@ void X11Typist::leaveSelection(std::function<bool()> isThere) {
         if (isThere())
             tapKey(KeyCodes::Right, {});
     });
+}
+
+// The upper half tells the windows of a Wayland program apart.
+quint64 X11Typist::exactFrontWindow() const {
+    const auto front = running.frontmost();
+    return quint64(front ? front->ownWindow : 0) << 32 | frontWindow();
 }
 
 bool X11Typist::isSomebodyPressing() {

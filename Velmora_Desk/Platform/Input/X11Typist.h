@@ -29,9 +29,8 @@ public:
     void askInFront(Queue::Job question);
     void leaveSelection(std::function<bool()> isThere);
     virtual bool isSomebodyPressing();
-    quint32 frontWindow() const { return keys.frontWindow(); }
+    quint64 exactFrontWindow() const;
     bool hasWindow(quint32 window) const { return keys.hasWindow(window) && !keys.isOurs(window); }
-    // None where the desktop doesn't tell what is touched.
     virtual std::shared_ptr<Keyboard::Draft> beginDraft();
 
     // Gives what still waits the time until then to get through; if none is given, a moment for what came last.
@@ -42,6 +41,11 @@ public:
     Queue::Job refused; // called when a window of ours would have got what is for others
 
 protected:
+    // Of a Wayland program, only the program's: it may tell late which of its windows it is.
+    quint32 frontWindow() const { return keys.frontWindow(); }
+
+    class TypistsDraft;
+
     struct Aim {
         quint32 window; // the one that something is meant for; 0 until that has been looked up
         bool isForOthers;
@@ -75,6 +79,9 @@ protected:
     void keep();
     bool isTextThere() const;
     void giveBack();
+    void giveBackOnceFetched(Clock::Duration end);
+    // For so long a program may be too busy to ask for the text, before what the person has copied counts more.
+    static constexpr auto latestFetching = 5s;
 
     // Has the thread do something then, in its turn.
     Timer later(Clock::Duration delay, Queue::Job job);
@@ -132,7 +139,7 @@ private:
     Queue &worker;
     std::atomic<SharedClipboard *> pastedFrom = nullptr; // the last text, once its keys were pressed
 
-    X11Draft *draft = nullptr; // that is being written, if any
+    TypistsDraft *draft = nullptr; // that is being written, if any
     Timer tidyUp;
     quint32 leftWindow = 0;
     Clock::Duration shortcutsEffectEnd{}; // until then one may change windows
@@ -152,4 +159,23 @@ private:
     std::chrono::steady_clock::time_point lastPost;
     std::condition_variable isDone;
     std::unique_ptr<Thread> thread; // from its first use on
+};
+
+// It is written in its turn, if nobody has touched anything right before the keys.
+class X11Typist::TypistsDraft : public Keyboard::Draft, public std::enable_shared_from_this<TypistsDraft> {
+public:
+    explicit TypistsDraft(X11Typist &typist) : typist(typist) {}
+
+    void type(const QString &text) override { write(&X11Typist::type, text); }
+    void paste(const QString &text) override { write(&X11Typist::pasteNow, text); }
+    bool isLate() const override { return isTooLate; }
+
+    virtual bool isUntouched() = 0; // call it with the mutex of the keys
+    std::atomic<bool> isTooLate = false;
+
+protected:
+    X11Typist &typist;
+
+private:
+    void write(void (X11Typist::*how)(const QString &, Aim), const QString &text);
 };

@@ -18,6 +18,7 @@ constexpr int mostOffers = 3;
 constexpr auto fetchingTime = 1s, blindFetchingTime = 3s;
 // The same for a window that didn't ask for the last text: it may have had no text field then, but have one now.
 constexpr auto unwillingFetchingTime = 200ms;
+constexpr auto givingBackPause = 500ms;
 // Programs put a text in its place a moment after they have got it for the last time.
 constexpr Clock::Duration insertingTime = 50ms, longestInsertingTime = 5s;
 
@@ -174,9 +175,21 @@ void X11Typist::keep() {
 void X11Typist::giveBack() {
     if (kept && isTextThere()) {
         kept->insert(givenBackHint, "1");
+        kept->insert(ownHint, "1");
         clipboard().offer(*kept);
     }
     kept.reset();
+}
+
+// What the person has copied comes back behind that text, unless they have copied something else by then. A slow
+// program fetches it late, and would get the other in its place. Where nobody takes it, the person soon pastes
+// themselves, most often elsewhere.
+void X11Typist::giveBackOnceFetched(Clock::Duration end) {
+    const bool isElsewhere = unwilling.value_or(0) && frontWindow() != unwilling;
+    if (!isTextThere() || hasFetchedText() || isElsewhere || clock.elapsed() >= end)
+        giveBack();
+    else
+        givingBack = later(givingBackPause, [=, this] { giveBackOnceFetched(end); });
 }
 
 void X11Typist::copySelection() {

@@ -22,10 +22,13 @@ constexpr uint textRoles[] = {11, 40, terminal, 61, 79};
 // The class of the text field behind a terminal that is made like a page, as in browsers and VS Code.
 constexpr auto terminalOfPages = "xterm-helper-textarea";
 
-constexpr uint dialog = 16, frame = 23;
+constexpr uint dialog = 16, frame = 23, table = 55;
 
 // Filler, frame, panel, root pane, window.
 constexpr uint containerRoles[] = {20, frame, 39, 46, 69};
+
+// Canvas, drawing area, filler, panel.
+constexpr uint drawnRoles[] = {6, 18, 20, 39};
 
 // Among the first 32.
 enum State : uint {
@@ -71,9 +74,15 @@ std::optional<AccessibleElement> parentOf(const AccessibleElement &element) {
     return referred(element, propertyOf(element, "Parent"));
 }
 
+// LibreOffice 7.4 crashes in KDE when it is asked for what lies behind the end.
+QString textOf(const AccessibleElement &element, int begin, int end) {
+    end = std::min(end, propertyOf(element, "CharacterCount", text).toInt());
+    return end > begin ? ask(element, "GetText", text, {begin, end}).toString() : QString();
+}
+
 // A text may hold others, such as its paragraphs, each in the place of one character.
 std::optional<AccessibleElement> textWithin(const AccessibleElement &element, int offset) {
-    if (ask(element, "GetText", text, {offset, offset + 1}).toString() != QChar::ObjectReplacementCharacter)
+    if (textOf(element, offset, offset + 1) != QChar::ObjectReplacementCharacter)
         return std::nullopt;
     const QVariant index = ask(element, "GetLinkIndex", hypertext, {offset});
     const auto link = referred(element, ask(element, "GetLink", hypertext, {index.toInt()}));
@@ -154,6 +163,8 @@ bool AccessibleElement::isContainer() const {
     return std::ranges::count(containerRoles, ask(*this, "GetRole").toUInt()) > 0;
 }
 
+bool AccessibleElement::isDrawn() const { return std::ranges::count(drawnRoles, ask(*this, "GetRole").toUInt()) > 0; }
+
 bool AccessibleElement::takesText() const {
     std::optional<AccessibleElement> element = *this;
     for (int level = 0; element && level <= mostAncestors; ++level, element = parentOf(*element)) {
@@ -165,6 +176,8 @@ bool AccessibleElement::takesText() const {
     }
     return false;
 }
+
+bool AccessibleElement::isTable() const { return ask(*this, "GetRole").toUInt() == table; }
 
 bool AccessibleElement::isTerminal() const {
     return ask(*this, "GetRole").toUInt() == terminal || attributesOf(*this).value("class").contains(terminalOfPages);
@@ -194,8 +207,8 @@ std::optional<AccessibleElement::Caret> AccessibleElement::findCaret() const {
 
 // At the end of a line, pages show only blanks that don't break.
 bool AccessibleElement::mayLoseBlankAt(int offset) const {
-    if (offset == 0 || ask(*this, "GetText", text, {offset - 1, offset + 1}).toString().trimmed() != QString() ||
-        ask(*this, "GetText", text, {offset - 1, offset}).toString() != " ")
+    if (offset == 0 || textOf(*this, offset - 1, offset) != " " ||
+        !textOf(*this, offset, offset + 1).trimmed().isEmpty())
         return false;
     const QString tag = attributesOf(*this).value("tag");
     return !tag.isEmpty() && tag != "textarea" && tag != "input";

@@ -34,8 +34,11 @@ struct AccessibleElement {
     bool isDialog(bool isModal) const;
     // Whether it only holds others: one of those has the focus when it says so itself.
     bool isContainer() const;
+    // Whether it tells nothing of what is in it, as its program draws that itself.
+    bool isDrawn() const;
     // Whether it is a text input, or part of one.
     bool takesText() const;
+    bool isTable() const;
     bool isTerminal() const;
     // Whether it is one that says that nothing is selected in it. Those in pages never know.
     bool isBareTerminal() const;

@@ -82,6 +82,21 @@ bool AccessibleTextFocus::knows(qint64 processId) {
                                [&](const AccessibleElement &program) { return program.processId() == processId; });
 }
 
+bool AccessibleTextFocus::isInTable(qint64 processId) {
+    const auto field = writing.get().value(processId);
+    return field && field->isTable();
+}
+
+bool AccessibleTextFocus::isInDrawing(qint64 processId) {
+    if (writing.get().contains(processId))
+        return false;
+    const QDBusConnection own = AccessibleElement::connectToBus("velmora-programs");
+    return std::ranges::any_of(AccessibleElement::programs(own), [&](const AccessibleElement &program) {
+        const auto focused = program.processId() == processId ? program.findFocused() : std::nullopt;
+        return focused && focused->isDrawn();
+    });
+}
+
 bool AccessibleTextFocus::hasSelection(qint64 processId) {
     const auto field = writing.get().value(processId);
     return field && field->wouldReplace();

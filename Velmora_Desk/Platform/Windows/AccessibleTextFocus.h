@@ -21,6 +21,8 @@ public:
     std::optional<bool> isIn(qint64 processId) const override;
     std::optional<bool> isInTerminal(qint64 processId) const override;
     bool knows(qint64 processId) override;
+    bool isInTable(qint64 processId) override;
+    bool isInDrawing(qint64 processId) override;
     bool hasSelection(qint64 processId) override;
     bool isBareTerminal(qint64 processId) const override;
     Place notePlace(qint64 processId) override;

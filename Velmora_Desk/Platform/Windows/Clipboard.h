@@ -12,7 +12,7 @@ public:
 
     // Empty when it is no text, more than a megabyte, or a secret. From any thread; never waits.
     QString text() const { return current.get(); }
-    // How often something has been copied since the program started.
+    // How often anybody has copied something since the program started. What this puts there itself doesn't count.
     int changeCount() const { return count; }
 
     // Leaves a text there for the person. From any thread.

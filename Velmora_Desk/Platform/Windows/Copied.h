@@ -15,7 +15,10 @@ constexpr auto secrecyHint = "x-kde-passwordManagerHint";
 // Stands beside what this program has put back on the clipboard: nobody has copied it now.
 constexpr auto givenBackHint = "application/x-velmora-given-back";
 
-inline Copied copiedText(const QString &text) { return {{"text/plain", text.toUtf8()}}; }
+// Stands beside all that this program puts there itself: nobody has copied it.
+constexpr auto ownHint = "application/x-velmora";
+
+inline Copied copiedText(const QString &text) { return {{"text/plain", text.toUtf8()}, {ownHint, "1"}}; }
 
 constexpr qsizetype mostCopiedBytes = 64 << 20;
 

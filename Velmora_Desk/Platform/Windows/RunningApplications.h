@@ -21,6 +21,8 @@ struct RunningApplication {
     bool isInDialog = false;
     // The title of the dialog in which it is instead, when that needs an answer. Where the desktop tells.
     QString question;
+    // Of the one in front, where the desktop has no numbers for windows: one that only tells its own apart.
+    quint32 ownWindow = 0;
 
     // The entries of some don't say so.
     bool isCalculator() const { return categories.contains("Calculator") || identifier == "galculator"; }

@@ -27,6 +27,12 @@ public:
     // Whether a program tells where its focus is.
     virtual bool knows(qint64 processId) = 0;
 
+    // Whether a cell of a table has a program's focus as a whole: what is written there takes the place of its content.
+    virtual bool isInTable(qint64 processId) = 0;
+
+    // Whether a program has its focus in something that it draws itself. That may be a text, but nobody tells.
+    virtual bool isInDrawing(qint64 processId) = 0;
+
     // Whether something is selected in the text field that has a program's focus, as far as that can be told.
     virtual bool hasSelection(qint64 processId) = 0;
 

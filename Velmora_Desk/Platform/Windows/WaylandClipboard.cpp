@@ -123,6 +123,11 @@ bool WaylandClipboard::isOffering() {
     return ours;
 }
 
+bool WaylandClipboard::isOurs() {
+    const std::lock_guard lock(mutex);
+    return copiedByThem.forms.contains(ownHint);
+}
+
 void WaylandClipboard::awaitTelling(Clock &clock) {
     clock.sleep(tellingTime);
     fetched = 0;

@@ -24,6 +24,8 @@ public:
     QString readSelected() override;
     void offer(const Copied &copied) override;
     bool isOffering() override;
+    // Whether what lies there comes from this program, also from another of these.
+    bool isOurs();
     void awaitTelling(Clock &clock) override;
     int fetches() override { return fetched; }
 

@@ -27,7 +27,7 @@ function tell(window) {
     const text = name => window ? String(window[name]) : "";
     told = endOf(titleOf(window));
     callDBus("%1", "/front", "", "frontChanged",
-             text("pid"), text("desktopFileName"), text("resourceClass"), titleOf(window));
+             text("pid"), text("desktopFileName"), text("resourceClass"), titleOf(window), text("internalId"));
 }
 function follow(window) {
     tell(window);
@@ -167,11 +167,13 @@ void WaylandRunningApplications::ownerChanged(const QString &program, const QStr
 }
 
 void WaylandRunningApplications::frontChanged(const QString &processId, const QString &entry,
-                                              const QString &windowClass, const QString &title) {
+                                              const QString &windowClass, const QString &title, const QString &window) {
     front.refreshAfter([=, this] {
         inKWin.reset();
         if (!processId.isEmpty())
             inKWin = runningAs(processId.toLongLong(), {entry, windowClass}, title);
+        if (inKWin)
+            inKWin->ownWindow = quint32(qHash(window));
     });
 }
 
@@ -197,6 +199,7 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
     if (application) {
         application->isInDialog = window.isDialog(false);
         application->question = window.isDialog(true) ? window.name() : QString();
+        application->ownWindow = quint32(qHash(window.path));
     }
     return application;
 }

@@ -22,7 +22,7 @@ public:
 
     // For our script in KWin. All are empty when no window is in front.
     Q_SCRIPTABLE Q_SLOT void frontChanged(const QString &processId, const QString &entry, const QString &windowClass,
-                                          const QString &title);
+                                          const QString &title, const QString &window);
 
 private:
     Q_SLOT void activeChanged(const QDBusMessage &event);
