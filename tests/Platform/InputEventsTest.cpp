@@ -6,6 +6,7 @@
 #include "Base/SystemClock.h"
 #include "Platform/Input/X11Clipboard.h"
 #include "Platform/Input/X11KeyMap.h"
+#include "Platform/Windows/Clipboard.h"
 #include "Platform/Windows/X11Selection.h"
 #include "support/CapturedLog.h"
 #include "support/OtherProgram.h"
@@ -1014,6 +1015,7 @@ TEST_F(InputEventsTest, MixesNoLettersOfTwoTextsThatComeAtOnce) {
 
 TEST_F(InputEventsTest, CopiesInATerminalWithoutAnyKeyForWhatRunsThere) {
     QClipboard &clipboard = *QGuiApplication::clipboard();
+    const Clipboard heard;
     const RunningApplication terminal{.categories = {"TerminalEmulator"}}, editor{.categories = {"TextEditor"}};
     for (const auto &[front, isPanel] : {std::pair(terminal, false), {editor, true}}) {
         running.set({front}, 0);
@@ -1021,9 +1023,11 @@ TEST_F(InputEventsTest, CopiesInATerminalWithoutAnyKeyForWhatRunsThere) {
         clipboard.setText("selected", QClipboard::Selection);
         for (const auto &[key, copied] : {std::pair('Z', "before"), {'X', "selected"}, {'C', "selected"}}) {
             clipboard.setText("before");
+            const int count = heard.changeCount();
             press({KeyCodes::Command, *KeyCodes::of(key)});
             EXPECT_EQ(window.take(), "") << key;
             EXPECT_EQ(clipboard.text(), copied) << key;
+            EXPECT_EQ(heard.changeCount() > count, key != 'Z') << key;
         }
         clipboard.setText("before");
         focus.isBare = true;

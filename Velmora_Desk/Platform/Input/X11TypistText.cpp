@@ -198,8 +198,8 @@ void X11Typist::copySelection() {
     const QString text = isBare ? QString() : selectedInFront();
     if (text.isEmpty())
         return logLine("⚠️ No text is selected in this terminal");
-    offer(copiedText(text));
-    kept.reset(); // the next "Paste" means this
+    offer({{"text/plain", text.toUtf8()}}); // it is the person who copies that
+    kept.reset();                           // the next "Paste" means this
 }
 
 // Another program's selection stays there when something else comes to the front.
