@@ -906,6 +906,20 @@ TEST_F(BetweenProgramsTest, PastesItsTextOnceWhoeverCopiesMeanwhile) {
     input.reset();
 }
 
+TEST_F(BetweenProgramsTest, GivesBackAtOnceWhatWasCopiedIfItHasPastedNothing) {
+    Keyboard &dictation = input->forOthers(TypedBy::Dictation);
+    other.tell("copy theirs");
+    ASSERT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "theirs"; }));
+    const auto draft = dictation.beginDraft();
+    QProcess::execute("xdotool", {"key", "a"});
+    dictation.keepCopied();
+    draft->paste("text");
+    dictation.giveCopiedBack();
+    settle();
+    EXPECT_TRUE(draft->isLate());
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "theirs");
+}
+
 TEST_F(BetweenProgramsTest, AsksNobodyForWhatIsCopiedOnceTheProgramEnds) {
     other.tell("copy and hang");
     const auto owner = [this] { return x11.ownerOf(x11.atom("CLIPBOARD")); };

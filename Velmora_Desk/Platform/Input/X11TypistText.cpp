@@ -186,7 +186,7 @@ void X11Typist::giveBack() {
 // themselves, most often elsewhere.
 void X11Typist::giveBackOnceFetched(Clock::Duration end) {
     const bool isElsewhere = unwilling.value_or(0) && frontWindow() != unwilling;
-    if (!isTextThere() || hasFetchedText() || isElsewhere || clock.elapsed() >= end)
+    if (!pastedFrom || !isTextThere() || hasFetchedText() || isElsewhere || clock.elapsed() >= end)
         giveBack();
     else
         givingBack = later(givingBackPause, [=, this] { giveBackOnceFetched(end); });
