@@ -187,7 +187,7 @@ bool Dictation::write(const TalkPtr &talk) {
             input.giveCopiedBack();
         if (isThrough && !isTaken)
             leaveOnClipboard(*talk);
-        else if (!isPassing && isLeft())
+        else if (!isPassing && isLeft() && lostText().isEmpty())
             clipboard.put(left);
         if (isThrough)
             return true;

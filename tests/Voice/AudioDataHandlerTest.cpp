@@ -276,6 +276,17 @@ TEST_F(AudioDataHandlerTest, LosesNoTextThatIsOnTheClipboardOnly) {
     talk("hello");
     clock.advance(3s);
     EXPECT_EQ(takeKeys(), pasted);
+
+    talk("report");
+    copy("newer");
+    input.closed = 2;
+    clock.advance(3s);
+    EXPECT_EQ(handler.lostText(), "send the report today");
+    input.closed = 1;
+    talk("hello");
+    clock.advance(3s);
+    EXPECT_EQ(takeKeys(), pasted);
+    EXPECT_EQ(clipboard.text(), "newer") << "a notice has told the other text";
 }
 
 TEST_F(AudioDataHandlerTest, GivesUpWhatStillWaitsWhenTheProgramEnds) {
