@@ -254,6 +254,21 @@ TEST_F(AudioDataHandlerTest, WritesWhatHasWaitedInTheOrderInWhichItWasSaid) {
     EXPECT_EQ(input.field, "hello worldsend the report today");
 }
 
+TEST_F(AudioDataHandlerTest, GivesUpEachTextAfterATimeOfItsOwn) {
+    for (const char *phrase : {"hello", "report"}) {
+        input.window = 1;
+        control("true");
+        clock.advance(2s);
+        sayShortly(phrase);
+        handler.handleRawChunk(stopMarker);
+        input.goToWindow(2);
+        clock.advance(3min);
+    }
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; }));
+    clock.advance(2min);
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text().endsWith("send the report today"); }));
+}
+
 TEST_F(AudioDataHandlerTest, LosesNoTextThatIsOnTheClipboardOnly) {
     const auto talk = [this](const char *phrase) {
         control("true");
@@ -386,6 +401,20 @@ TEST_F(AudioDataHandlerTest, WritesOverNothingThatIsSelectedWhileThePersonTalks)
         EXPECT_EQ(takeKeys(), pasted);
         EXPECT_EQ(textFocus.selectionsSought, int(isTouched));
     }
+}
+
+TEST_F(AudioDataHandlerTest, KeepsWhatIsSelectedUntilTheFinalTextComes) {
+    textFocus.isSelected = true;
+    beginTalk();
+    say("hello");
+    clock.advance(5s);
+    EXPECT_EQ(takeKeys(), " ");
+    handler.cancelAudio();
+    beginTalk();
+    say("hello");
+    handler.handleRawChunk(stopMarker);
+    clock.advance(5s);
+    EXPECT_EQ(takeKeys(), pasted);
 }
 
 TEST_F(AudioDataHandlerTest, ReplacesNoCellToWhichThePersonHasGoneOn) {
