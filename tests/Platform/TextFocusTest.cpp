@@ -82,6 +82,19 @@ TEST_F(TextFocusTest, KnowsWhetherAnotherProgramTakesText) {
     EXPECT_TRUE(becomes(false)) << "it has ended";
 }
 
+TEST_F(TextFocusTest, KnowsWhereNobodyTellsWhetherThereIsAText) {
+    listen();
+    OtherProgram other("other");
+    ASSERT_TRUE(isFoundWriting(other));
+    for (const char *place : {"drawing", "button", "drawing", "text"}) {
+        other.tell(place);
+        const bool isDrawn = place == std::string("drawing"), isText = place == std::string("text");
+        EXPECT_TRUE(waitUntil([&] {
+            return focus->isInDrawing(other.processId()) == isDrawn && focus->isIn(other.processId()) == isText;
+        })) << place;
+    }
+}
+
 TEST_F(TextFocusTest, AsksAProgramThatTellsOnlyWhatHasLostTheFocus) {
     listen();
     OtherProgram other("other");

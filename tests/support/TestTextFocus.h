@@ -21,7 +21,7 @@ struct TestTextFocus : TextFocus {
     bool knows(qint64 processId) override { return telling.contains(processId); }
     QList<qint64> telling;
 
-    bool isInDrawing(qint64) override { return false; }
+    bool isInDrawing(qint64) const override { return false; }
     bool isInTable(qint64) override { return isTable; }
     bool isTable = false;
 

@@ -76,6 +76,8 @@ std::optional<bool> AccessibleTextFocus::isInTerminal(qint64 processId) const {
     return field ? std::optional(field->isTerminal) : std::nullopt;
 }
 
+bool AccessibleTextFocus::isInDrawing(qint64 processId) const { return writing.get().drawing.contains(processId); }
+
 bool AccessibleTextFocus::knows(qint64 processId) {
     const QDBusConnection own = AccessibleElement::connectToBus("velmora-programs"); // the other is for the reading
     return std::ranges::any_of(AccessibleElement::programs(own),
@@ -85,16 +87,6 @@ bool AccessibleTextFocus::knows(qint64 processId) {
 bool AccessibleTextFocus::isInTable(qint64 processId) {
     const auto field = writing.get().value(processId);
     return field && field->isTable();
-}
-
-bool AccessibleTextFocus::isInDrawing(qint64 processId) {
-    if (writing.get().contains(processId))
-        return false;
-    const QDBusConnection own = AccessibleElement::connectToBus("velmora-programs");
-    return std::ranges::any_of(AccessibleElement::programs(own), [&](const AccessibleElement &program) {
-        const auto focused = program.processId() == processId ? program.findFocused() : std::nullopt;
-        return focused && focused->isDrawn();
-    });
 }
 
 bool AccessibleTextFocus::hasSelection(qint64 processId) {
@@ -197,6 +189,11 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
             fields.insert(field->processId(), field);
         else
             fields.removeIf([&](const auto &process) { return process.value()->program == program; });
+        const AccessibleElement latest{bus, program, focused.value(program).value(0)};
+        if (!field && latest.hasFocus() && latest.isDrawn())
+            fields.drawing += whole.processId();
+        else
+            fields.drawing -= whole.processId();
     }
     return fields;
 }

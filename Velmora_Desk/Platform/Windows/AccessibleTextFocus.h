@@ -20,9 +20,9 @@ public:
     void ask(qint64 processId) override;
     std::optional<bool> isIn(qint64 processId) const override;
     std::optional<bool> isInTerminal(qint64 processId) const override;
+    bool isInDrawing(qint64 processId) const override;
     bool knows(qint64 processId) override;
     bool isInTable(qint64 processId) override;
-    bool isInDrawing(qint64 processId) override;
     bool hasSelection(qint64 processId) override;
     bool isBareTerminal(qint64 processId) const override;
     Place notePlace(qint64 processId) override;
@@ -32,7 +32,9 @@ private:
         bool isTerminal;
     };
     // By process, the elements that have the focus and take text.
-    using TextFields = QHash<qint64, std::optional<TextField>>;
+    struct TextFields : QHash<qint64, std::optional<TextField>> {
+        QSet<qint64> drawing; // the processes that draw by themselves what has theirs
+    };
 
     Q_SLOT void focusChanged(const QDBusMessage &event);
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);

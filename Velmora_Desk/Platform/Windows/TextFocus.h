@@ -21,6 +21,8 @@ public:
     virtual std::optional<bool> isIn(qint64 processId) const = 0;
     // Whether that element is a terminal, also as a part of a larger program. None when it takes no text or isn't told.
     virtual std::optional<bool> isInTerminal(qint64 processId) const = 0;
+    // Whether a program has its focus in something that it draws itself. That may be a text, but nobody tells.
+    virtual bool isInDrawing(qint64 processId) const = 0;
 
     // All below waits for the program: never on the main thread.
 
@@ -29,9 +31,6 @@ public:
 
     // Whether a cell of a table has a program's focus as a whole: what is written there takes the place of its content.
     virtual bool isInTable(qint64 processId) = 0;
-
-    // Whether a program has its focus in something that it draws itself. That may be a text, but nobody tells.
-    virtual bool isInDrawing(qint64 processId) = 0;
 
     // Whether something is selected in the text field that has a program's focus, as far as that can be told.
     virtual bool hasSelection(qint64 processId) = 0;

@@ -104,11 +104,13 @@ int main(int argc, char **argv) {
     QFrame frame; // it says that it has the focus, too
     frame.setFixedHeight(1);
     frame.setFocusProxy(&text);
+    QWidget drawing;
     QVBoxLayout layout(&window);
     layout.addWidget(&frame);
     layout.addWidget(&text);
     layout.addWidget(&button);
     layout.addWidget(&terminal);
+    layout.addWidget(&drawing);
     if (argc > 2 && argv[2] == std::string("late")) {
         text.setEnabled(false);
         QTimer::singleShot(1500, [&] {
@@ -165,6 +167,7 @@ int main(int argc, char **argv) {
         {"cut and paste late", [&] { text.isLate = true; }},
         {"relay", [&] { text.isRelayed = true; }},
         {"button", [&] { button.setFocus(); }},
+        {"drawing", [&] { drawing.setFocus(); }},
         {"text, but tell of buttons",
          [&] {
              text.setFocus();
