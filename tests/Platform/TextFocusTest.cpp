@@ -31,9 +31,16 @@ public:
 class TextOfField : public QDBusAbstractAdaptor {
     Q_OBJECT
     Q_CLASSINFO("D-Bus Interface", "org.a11y.atspi.Text")
+    Q_PROPERTY(int CharacterCount MEMBER size)
+    Q_PROPERTY(int CaretOffset MEMBER size)
 
 public:
     explicit TextOfField(QObject *field) : QDBusAbstractAdaptor(field) {}
+    Q_SLOT QString GetText(int, int end) {
+        EXPECT_LE(end, size) << "some programs crash";
+        return {};
+    }
+    int size = 5;
     Q_SLOT int GetNSelections() const { return selections; }
     int selections = 0;
 };
@@ -157,7 +164,7 @@ struct FieldOnBus {
     }
     ~FieldOnBus() { QDBusConnection::disconnectFromBus("page"); }
 
-    bool says(bool (AccessibleElement::*question)() const) const {
+    auto says(auto question) const {
         const AccessibleElement element{QDBusConnection::sessionBus(), page.baseService(), "/field"};
         auto answer = std::async(std::launch::async, [&] { return (element.*question)(); });
         EXPECT_TRUE(waitUntil([&] { return answer.wait_for(0s) == std::future_status::ready; }));
@@ -188,6 +195,13 @@ TEST_F(TextFocusTest, KnowsATerminalWhereNothingIsSelected) {
         text.selections = selections;
         EXPECT_EQ(onBus.says(&AccessibleElement::isBareTerminal), isBare);
     }
+}
+
+TEST_F(TextFocusTest, AsksForNothingBehindTheEndOfAText) {
+    FieldOfPage field;
+    const TextOfField text(&field);
+    const auto caret = FieldOnBus(field).says(&AccessibleElement::findCaret);
+    EXPECT_TRUE(caret && caret->offset == text.size);
 }
 
 TEST_F(TextFocusTest, KnowsWhetherAnythingIsSelectedInAnotherProgram) {
