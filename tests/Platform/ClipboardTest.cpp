@@ -122,4 +122,7 @@ TEST_F(ClipboardTest, KnowsInAWaylandSessionWhatItHasPutThereItself) {
     Clipboard ofWayland;
     ofWayland.put("hello");
     EXPECT_TRUE(waitUntil([&] { return ofWayland.text() == "hello"; }));
+    EXPECT_EQ(ofWayland.changeCount(), 0);
+    compositor.copy({{"text/plain", "theirs"}});
+    EXPECT_TRUE(waitUntil([&] { return ofWayland.changeCount() == 1; }));
 }

@@ -1052,8 +1052,10 @@ TEST_F(InputEventsTest, CopiesInATerminalWithoutAnyKeyForWhatRunsThere) {
 
         press({KeyCodes::Control, C});
         EXPECT_EQ(window.take(), "+Control +C -C -Control") << "this one is meant to interrupt";
+        const int count = heard.changeCount();
         input->paste("text");
         EXPECT_THAT(window.take().toStdString(), testing::StartsWith("+Shift +Control +V -V"));
+        EXPECT_EQ(heard.changeCount(), count) << "nobody has copied it";
     }
 
     OtherProgram other("other");
