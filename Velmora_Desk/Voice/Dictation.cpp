@@ -26,7 +26,8 @@ struct Dictation::Talk {
     bool tellsFocus = false; // that window
     bool takesText = false;  // also when it doesn't tell
     std::atomic<bool> wantsPreview = false;
-    Clock::Duration begin = {}, end = {};
+    Clock::Duration since = {}; // what they touched before doesn't count
+    Clock::Duration end = {};
     int copies = 0; // how often anybody had copied something by then
 
     // For the worker.
@@ -34,7 +35,6 @@ struct Dictation::Talk {
     qsizetype typed = 0; // of the preview
     Clock::Duration lastKey = {};
     std::shared_ptr<Keyboard::Draft> draft = {};
-    bool isTouched = false;                       // by the person, between the beginning and the draft
     TextFocus::Place place = {};                  // of the draft
     std::optional<TextFocus::NewText> there = {}; // what stood there when somebody last looked
 
@@ -55,7 +55,7 @@ struct Dictation::Talk {
 
 Dictation::TalkPtr Dictation::beginTalk() {
     const auto talk = std::make_shared<Talk>(input.beginDraft());
-    talk->begin = clock.elapsed();
+    talk->since = clock.elapsed();
     talk->wantsPreview = talk->touches->isPressed().has_value(); // else nobody knows whether it may be taken back
     follow(*talk);
     return talk;
@@ -172,7 +172,8 @@ bool Dictation::write(const TalkPtr &talk) {
             continue;
         const auto front = running.frontmost();
         const qint64 process = front ? front->processId : 0;
-        if (talk->isTouched && textFocus.isInTable(process)) { // whose cell would lose what is in it
+        // They have gone on to another cell, which would lose what is in it.
+        if (talk->touches->isPressed() == true && textFocus.isInTable(process)) {
             leaveOnClipboard(*talk);
             return true;
         }
@@ -239,8 +240,8 @@ bool Dictation::prepare(const TalkPtr &talk) {
 
     talk->draft = input.beginDraft();
     const Clock::Duration rest = talk->touches->restTime();
-    talk->isTouched = talk->touches->isPressed().value_or(rest < clock.elapsed() - talk->begin);
-    if (talk->isTouched) { // what they have selected since stays
+    const bool isTouched = talk->touches->isPressed().value_or(rest < clock.elapsed() - talk->since);
+    if (isTouched) { // what they have selected since stays
         input.leaveSelection([&running = running, &textFocus = textFocus] {
             const auto front = running.frontmost();
             return front && textFocus.hasSelection(front->processId);
@@ -254,7 +255,7 @@ bool Dictation::prepare(const TalkPtr &talk) {
             talk->place = front ? textFocus.notePlace(front->processId) : nullptr;
         talk->look();
     });
-    talk->begin = clock.elapsed(); // our own key may count as touching
+    talk->since = clock.elapsed(); // our own key may count as touching
 
     // A page may drop the blank before the caret for what comes behind it. Typing it once more makes it stay.
     if (isNoted && talk->there && talk->there->mayLoseBlank) {
