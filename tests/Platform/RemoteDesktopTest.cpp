@@ -216,12 +216,21 @@ TEST_F(RemoteDesktopTest, ChangesNoModifierWhileIBusHasAKey) {
         return take();
     };
     const QString all = "key+29 key+46 key-46 key-29";
-    clock.holdsPauses = true;
-    ibus.setStopped(true);
-    EXPECT_TRUE(waitUntil([&] { return ibus.isStopped(); }));
+    const auto stop = [&] {
+        ibus.setStopped(true);
+        EXPECT_TRUE(waitUntil([&] { return ibus.isStopped(); }));
+        clock.holdsPauses = true;
+    };
+    stop();
     EXPECT_EQ(copy(), all) << "a newer GNOME keeps them apart";
+    ibus.setStopped(false);
+    clock.holdsPauses = false;
 
     portal.gnome = "43.9";
+    start();
+    ASSERT_TRUE(opens());
+    EXPECT_EQ(copy(), all);
+    stop();
     EXPECT_EQ(copy(), "key+29 key+46 key-46");
     input->movePointerBy({1, 2});
     EXPECT_EQ(take(), "move 1,2") << "the pointer doesn't wait";

@@ -67,9 +67,12 @@ public:
     bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
         const QString method = call.member();
         const QVariantList arguments = call.arguments();
-        if (method == "Get")
-            return bus.send(call.createReply(
-                QVariant::fromValue(call.path().startsWith(gnomesPath) ? QDBusVariant(gnome) : QDBusVariant(version))));
+        if (method == "Get") {
+            const bool isGnomes = call.path().startsWith(gnomesPath);
+            if (isGnomes && hasKeyboard) // for so long a modifier may be down
+                input += "question";
+            return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(isGnomes ? gnome : QVariant(version)))));
+        }
         if (method == "getLayout")
             return bus.send(call.createReply(layout));
         if (method == "GetIdletime")

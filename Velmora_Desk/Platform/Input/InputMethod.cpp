@@ -14,13 +14,6 @@ constexpr auto longestWait = 1s;
 // Where GNOME draws without a graphics card, it may never sleep.
 constexpr auto longestDrawing = 300ms;
 
-bool isOldGnome() {
-    const QVariant version = DBus::ask(QDBusConnection::sessionBus(), shell, "/org/gnome/Shell", DBus::properties,
-                                       "Get", {shell, "ShellVersion"});
-    const int number = version.value<QDBusVariant>().variant().toString().section('.', 0, 0).toInt();
-    return number > 0 && number < 45;
-}
-
 // The number of a service's process; empty where there is none. This program itself is awake, and has no key.
 QString processOf(const QString &service) {
     const qint64 process = DBus::callBus(QDBusConnection::sessionBus(), "GetConnectionUnixProcessID", {service})
@@ -47,10 +40,17 @@ std::optional<QByteArray> sleepOf(const QStringList &processes) {
 
 } // namespace
 
+bool mustAwaitInputMethod() {
+    const QVariant version = DBus::ask(QDBusConnection::sessionBus(), shell, "/org/gnome/Shell", DBus::properties,
+                                       "Get", {shell, "ShellVersion"});
+    const int number = version.value<QDBusVariant>().variant().toString().section('.', 0, 0).toInt();
+    return number > 0 && number < 45;
+}
+
 // Nobody tells where a key is, but it can only be where somebody is awake.
 void awaitInputMethod(Clock &clock) {
     const QString daemon = processOf(ibus);
-    if (daemon.isEmpty() || !isOldGnome())
+    if (daemon.isEmpty())
         return;
     QStringList relays = {daemon};
     for (const QByteArray &engine : contentOf("/proc/" + daemon + "/task/" + daemon + "/children").split(' '))

@@ -4,5 +4,7 @@
 
 // IBus, which in GNOME gets each key before the program in front, and hands back those that it has no use for. Until
 // its version 45, GNOME passes such a key on with the modifiers of that moment: none of them may change before.
-// Waits there until all keys that were sent through the portal have come back.
+bool mustAwaitInputMethod();
+
+// Waits until all keys that were sent through the portal have come back.
 void awaitInputMethod(Clock &clock);

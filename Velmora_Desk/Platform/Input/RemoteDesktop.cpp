@@ -80,7 +80,7 @@ uint RemoteDesktop::version() {
 void RemoteDesktop::setKey(int key, bool isDown) {
     keys.post([=, this] {
         const bool isModifier = std::ranges::find(modifiers, key) != modifiers.end();
-        if (isModifier && std::exchange(isKeyUnderway, false))
+        if (isModifier && std::exchange(isKeyUnderway, false) && awaitsInputMethod)
             awaitInputMethod(clock);
         set("NotifyKeyboardKeycode", key, isDown);
         isKeyUnderway |= isDown && !isModifier;
@@ -175,6 +175,7 @@ void RemoteDesktop::begin(const QVariantMap &results) {
     }
     logLine("The desktop hands out the pointer and the keyboard");
     setSession(std::exchange(opening, {}));
+    keys.post([this] { awaitsInputMethod = mustAwaitInputMethod(); });
     // Where there is no other keyboard, GNOME makes this one at its first key, and no program gets that.
     for (const bool isDown : {true, false})
         setKey(KEY_UNKNOWN, isDown);

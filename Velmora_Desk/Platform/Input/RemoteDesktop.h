@@ -79,6 +79,8 @@ private:
 
     // Only for the keys' queue.
     QSet<Input> down;
+    // Asked once: meanwhile a modifier is down, and would make shortcuts of what the person types.
+    bool awaitsInputMethod = false;
     bool isKeyUnderway = false; // one that was pressed since a modifier has changed
 
     std::mutex order; // both queues get what both are there for in the same order
