@@ -117,6 +117,12 @@ TEST_F(ClipboardTest, KeepsNoMixtureOfWhatIsCopiedOneAfterAnother) {
     EXPECT_EQ(kept.get(), Copied({{"text/plain", "newer"}}));
 }
 
+// GTK gives the other form two characters at the end of each line.
+TEST(CopiedTest, KeepsTheLinesOfATextAsTheyAre) {
+    const auto read = [](const QString &form) { return form == "UTF8_STRING" ? "a\nb" : "a\r\nb"; };
+    EXPECT_EQ(readCopied({"text/plain;charset=utf-8", "UTF8_STRING"}, read), Copied({{"text/plain", "a\nb"}}));
+}
+
 TEST_F(ClipboardTest, KnowsInAWaylandSessionWhatItHasPutThereItself) {
     TestCompositor compositor;
     Clipboard ofWayland;

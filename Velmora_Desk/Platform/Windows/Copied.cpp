@@ -2,7 +2,8 @@
 
 namespace {
 
-const QStringList textForms = {"text/plain;charset=utf-8", "UTF8_STRING", "text/plain", "STRING"};
+// GTK gives the others a second character at the end of each line.
+const QStringList textForms = {"UTF8_STRING", "text/plain;charset=utf-8", "text/plain", "STRING"};
 
 // Whoever offers a picture would convert it into a dozen formats, which takes its time.
 bool isConversion(const QString &form, const QStringList &offered) {
