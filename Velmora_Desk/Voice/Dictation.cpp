@@ -177,13 +177,13 @@ bool Dictation::write(const TalkPtr &talk) {
             leaveOnClipboard(*talk);
             return true;
         }
-        const bool isPassing = hasCopied(*talk);
-        if (isPassing)
+        if (hasCopied(*talk))
             input.keepCopied();
         talk->draft->paste(talk->text);
         const bool isThrough = ask() && !talk->draft->isLate();
         // Browsers fetch it also where nothing can be written.
         const bool isTaken = input.hasFetchedText() && (!talk->tellsFocus || textFocus.isIn(process) != false);
+        const bool isPassing = hasCopied(*talk); // or while it was pasted
         if (isPassing)
             input.giveCopiedBack();
         if (isThrough && !isTaken)

@@ -770,6 +770,25 @@ TEST_F(InputEventsTest, PutsNothingElseOnTheClipboardWhileABrowserStillLooksAtAT
     EXPECT_EQ(browser.text(), "one two ");
 }
 
+TEST_F(BetweenProgramsTest, GivesBackWhatIsCopiedJustBeforeATextIsPasted) {
+    Keyboard &dictation = input->forOthers(TypedBy::Dictation);
+    other.text(); // it has started, and copies at once
+    QObject context;
+    const auto isOurs = [this] { return x11.isOurs(x11.ownerOf(x11.atom("CLIPBOARD"))); };
+    QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &context, [&, isCopied = false]() mutable {
+        if (std::exchange(isCopied, true))
+            return;
+        other.tell("copy theirs");
+        while (isOurs())
+            std::this_thread::sleep_for(1ms);
+    });
+    dictation.paste("text");
+    dictation.giveCopiedBack();
+    settle();
+    EXPECT_EQ(editor.text(), "text");
+    EXPECT_TRUE(waitUntil([] { return QGuiApplication::clipboard()->text() == "theirs"; }));
+}
+
 TEST_F(BetweenProgramsTest, PastesWhatWasCopiedLastAlsoWhereThatCameFromThisProgram) {
     Keyboard &task = input->forOthers(TypedBy::Task);
     const auto tap = [&](char letter) {

@@ -144,7 +144,7 @@ void X11Typist::pasteNow(const QString &text, Aim aim) {
     offer(copiedText(text));
     // The person has just copied something.
     for (int offers = 1; offers < mostOffers && !*keys.isEnding && !isTextThere(); ++offers) {
-        if (kept)
+        if (isPatient)
             keep();
         offer(copiedText(text));
     }
