@@ -39,7 +39,7 @@ void GlobalFocusObserver::tellAnew() {
 
 void GlobalFocusObserver::checkFrontmostFocus() {
     std::optional<RunningApplication> front = running.frontmost();
-    if (front && std::exchange(lastProcessId, front->processId) != front->processId)
+    if (front && std::exchange(lastFront, *front) != *front) // also another window of the same program
         textFocus.ask(front->processId);
     if (!front || front->isCalculator())
         return;
@@ -68,7 +68,7 @@ void GlobalFocusObserver::handleGlobalLeftClick() {
         return;
     lastClickTime = clock.elapsed();
     forceResendForSameFocus = true;
-    textFocus.ask(lastProcessId);
+    textFocus.ask(lastFront.processId);
     checkFrontmostFocus();
 }
 

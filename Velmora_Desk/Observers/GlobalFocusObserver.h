@@ -45,7 +45,7 @@ private:
     TextFocus &textFocus;
     PointerWatcher &pointer;
 
-    qint64 lastProcessId = 0;
+    RunningApplication lastFront;
     QString lastApplication; // by its identifier
     std::optional<bool> lastFocusState;
     QByteArray lastPayloadSent;

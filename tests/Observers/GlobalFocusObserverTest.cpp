@@ -160,6 +160,14 @@ TEST_F(GlobalFocusObserverTest, TellsOfAnotherApplicationOnceWhenItHasAnswered) 
     EXPECT_EQ(textFocus.asked, QList<qint64>({terminal.processId, notes.processId, notes.processId}));
 }
 
+TEST_F(GlobalFocusObserverTest, AsksAnApplicationAgainInAnotherOfItsWindows) {
+    RunningApplication other = notes;
+    other.windows += 5;
+    for (const RunningApplication &front : {notes, notes, other})
+        show({front});
+    EXPECT_EQ(textFocus.asked, QList<qint64>({notes.processId, notes.processId}));
+}
+
 TEST_F(GlobalFocusObserverTest, LeavesTheDeviceAsItIsForAnApplicationWithoutAWindow) {
     show({terminal});
     write(terminal.processId);
