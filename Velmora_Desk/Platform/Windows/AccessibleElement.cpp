@@ -27,8 +27,8 @@ constexpr uint dialog = 16, frame = 23, table = 55;
 // Filler, frame, panel, root pane, window.
 constexpr uint containerRoles[] = {20, frame, 39, 46, 69};
 
-// Canvas, drawing area, filler, frame, panel.
-constexpr uint drawnRoles[] = {6, 18, 20, frame, 39};
+// Canvas, drawing area, filler, frame.
+constexpr uint drawnRoles[] = {6, 18, 20, frame};
 
 // Among the first 32.
 enum State : uint {

@@ -76,7 +76,7 @@ std::optional<bool> AccessibleTextFocus::isInTerminal(qint64 processId) const {
     return field ? std::optional(field->isTerminal) : std::nullopt;
 }
 
-bool AccessibleTextFocus::isInDrawing(qint64 processId) const { return writing.get().drawing.contains(processId); }
+bool AccessibleTextFocus::isInDrawing(qint64 processId) const { return writing.get().drawing.values().contains(processId); }
 
 bool AccessibleTextFocus::knows(qint64 processId) {
     const QDBusConnection own = AccessibleElement::connectToBus("velmora-programs"); // the other is for the reading
@@ -190,10 +190,9 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
         else
             fields.removeIf([&](const auto &process) { return process.value()->program == program; });
         const AccessibleElement latest{bus, program, focused.value(program).value(0)};
+        fields.drawing.remove(program);
         if (!field && latest.hasFocus() && latest.isDrawn())
-            fields.drawing += whole.processId();
-        else
-            fields.drawing -= whole.processId();
+            fields.drawing.insert(program, latest.processId());
     }
     return fields;
 }

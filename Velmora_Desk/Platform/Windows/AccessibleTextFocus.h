@@ -33,7 +33,7 @@ private:
     };
     // By process, the elements that have the focus and take text.
     struct TextFields : QHash<qint64, std::optional<TextField>> {
-        QSet<qint64> drawing; // the processes that draw by themselves what has theirs
+        QHash<QString, qint64> drawing; // the processes of programs that draw what has theirs
     };
 
     Q_SLOT void focusChanged(const QDBusMessage &event);
