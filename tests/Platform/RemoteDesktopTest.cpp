@@ -434,7 +434,8 @@ TEST_F(RemoteDesktopTest, PastesNothingWhereSomebodyHasJustBegunToWrite) {
         if (isTouched)
             QProcess::execute("xdotool", {"key", "shift"});
         draft->paste("text");
-        EXPECT_EQ(take().contains("key+47"), !isTouched);
+        EXPECT_EQ(take(), isTouched ? "" : "key+42 key+110 key-110 key-42")
+            << "with Control, an \"a\" of theirs would select all";
         EXPECT_EQ(draft->isLate(), isTouched);
     }
 }

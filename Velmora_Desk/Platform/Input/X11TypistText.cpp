@@ -148,7 +148,11 @@ void X11Typist::pasteNow(const QString &text, Aim aim) {
             keep();
         offer(copiedText(text));
     }
-    const ClipboardKeys there = keysInFront();
+    ClipboardKeys there = keysInFront();
+    // What somebody types while the keys are on their way to a Wayland program comes between them: with Control, an "a"
+    // selects everything.
+    if (draft && there.pasting == ClipboardKeys::Usual && !keys.canFillKeys())
+        there.pasting = ClipboardKeys::WithShiftAndInsert;
     if (there.pasting == ClipboardKeys::FromSelection)
         pasteAsSelection(text, aim);
     else
