@@ -94,7 +94,7 @@ void Dictation::preview(const TalkPtr &talk, const std::function<QString()> &und
             if (!prepare(talk) || !talk->there || talk->draft->isPressed() != false)
                 return;
             const auto front = running.frontmost();
-            if (front && textFocus.hasSelection(front->processId)) { // which couldn't be taken back
+            if (front && !textFocus.keysToLeaveSelection(front->processId).isEmpty()) { // which couldn't be taken back
                 talk->wantsPreview = false;
                 return;
             }
@@ -244,7 +244,7 @@ bool Dictation::prepare(const TalkPtr &talk) {
     if (isTouched) { // what they have selected since stays
         input.leaveSelection([&running = running, &textFocus = textFocus] {
             const auto front = running.frontmost();
-            return front && textFocus.hasSelection(front->processId);
+            return front ? textFocus.keysToLeaveSelection(front->processId) : QList<quint16>();
         });
     }
     const bool isNoted = ask([talk, &running = running, &textFocus = textFocus] {

@@ -619,7 +619,7 @@ TEST_F(InputEventsTest, LeavesASelectionWhenTheProgramHasDoneWhatThePersonsKeysA
     std::atomic<bool> isAsked = false;
     input->leaveSelection([&] {
         isAsked = true;
-        return true;
+        return QList<quint16>{KeyCodes::Right};
     });
     input->typeText("!");
     const Clock::Duration start = clock.elapsed();

@@ -1,4 +1,5 @@
 #include "Platform/Windows/TextFocus.h"
+#include "Base/KeyCodes.h"
 #include "Base/MainQueue.h"
 #include "Base/SystemClock.h"
 #include "Platform/Windows/AccessibleElement.h"
@@ -32,7 +33,7 @@ class TextOfField : public QDBusAbstractAdaptor {
     Q_OBJECT
     Q_CLASSINFO("D-Bus Interface", "org.a11y.atspi.Text")
     Q_PROPERTY(int CharacterCount MEMBER size)
-    Q_PROPERTY(int CaretOffset MEMBER size)
+    Q_PROPERTY(int CaretOffset MEMBER caret)
 
 public:
     explicit TextOfField(QObject *field) : QDBusAbstractAdaptor(field) {}
@@ -40,9 +41,9 @@ public:
         EXPECT_LE(end, size) << "some programs crash";
         return {};
     }
-    int size = 5;
     Q_SLOT int GetNSelections() const { return selections; }
-    int selections = 0;
+    Q_SLOT int GetSelection(int, int &end) const { return end = 8, 5; }
+    int size = 5, caret = 5, selections = 0;
 };
 
 class TextFocusTest : public testing::Test {
@@ -204,12 +205,28 @@ TEST_F(TextFocusTest, AsksForNothingBehindTheEndOfAText) {
     EXPECT_TRUE(caret && caret->offset == text.size);
 }
 
+TEST_F(TextFocusTest, LeavesASelectionWithoutEndingWithinAWord) {
+    FieldOfPage field;
+    TextOfField text(&field);
+    text.selections = 1;
+    const FieldOnBus onBus(field);
+    constexpr uint entry = 79, paragraph = 73; // of a word processor
+    constexpr quint16 left = KeyCodes::Left, right = KeyCodes::Right;
+    for (const auto &[role, caret, keys] :
+         {std::tuple(entry, 5, QList{right}), {paragraph, 5, {right, left}}, {paragraph, 8, {left, right}}}) {
+        field.role = role;
+        text.caret = caret;
+        EXPECT_EQ(onBus.says(&AccessibleElement::keysToLeaveSelection), keys);
+    }
+}
+
 TEST_F(TextFocusTest, KnowsWhetherAnythingIsSelectedInAnotherProgram) {
     listen();
     OtherProgram other("other");
     ASSERT_TRUE(isFoundWriting(other));
     const auto hasSelection = [&] {
-        return std::async(std::launch::async, [&] { return focus->hasSelection(other.processId()); }).get();
+        return std::async(std::launch::async, [&] { return !focus->keysToLeaveSelection(other.processId()).isEmpty(); })
+            .get();
     };
     QProcess::execute("xdotool", {"type", "mine"});
     ASSERT_TRUE(waitUntil([&] { return other.text() == "mine"; }));

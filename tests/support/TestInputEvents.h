@@ -67,7 +67,7 @@ public:
         job();
     }
     void askInFront(Queue::Job question) override { afterKeys(question); }
-    void leaveSelection(std::function<bool()> isThere) override { isThere(); }
+    void leaveSelection(std::function<QList<quint16>()> keys) override { keys(); }
     bool isSomebodyPressing() override { return isHeld; }
     std::shared_ptr<Draft> beginDraft() override { return std::make_shared<TestDraft>(*this); }
     bool tellsOfKeys = true;

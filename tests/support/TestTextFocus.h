@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/KeyCodes.h"
 #include "Platform/Windows/TextFocus.h"
 
 // Programs without a keyboard.
@@ -25,7 +26,10 @@ struct TestTextFocus : TextFocus {
     bool isInTable(qint64) override { return isTable; }
     bool isTable = false;
 
-    bool hasSelection(qint64) override { return ++selectionsSought > 0 && isSelected; }
+    QList<quint16> keysToLeaveSelection(qint64) override {
+        ++selectionsSought;
+        return QList<quint16>(isSelected, KeyCodes::Right);
+    }
     bool isSelected = false;
     int selectionsSought = 0;
 

@@ -94,9 +94,9 @@ public:
     // Runs `question`, which may wait for the program in front, when that has done what all keys so far ask of it, the
     // person's among them.
     virtual void askInFront(Queue::Job question) = 0;
-    // Lets go of what is selected there, so that the next text replaces nothing. `isThere` tells whether anything is;
-    // it may wait like a question.
-    virtual void leaveSelection(std::function<bool()> isThere) = 0;
+    // Lets go of what is selected there, so that the next text replaces nothing. `keys` tells by which; it may wait
+    // like a question.
+    virtual void leaveSelection(std::function<QList<quint16>()> keys) = 0;
     // Whether somebody else holds a button or a key down, such as to select or to erase something; false where the
     // desktop doesn't tell.
     virtual bool isSomebodyPressing() { return false; }

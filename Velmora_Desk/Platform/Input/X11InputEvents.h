@@ -20,7 +20,7 @@ public:
     void awaitRest() override { typist.awaitRest(); }
     void afterKeys(Queue::Job job) override { typist.afterKeys(std::move(job)); }
     void askInFront(Queue::Job question) override { typist.askInFront(std::move(question)); }
-    void leaveSelection(std::function<bool()> isThere) override { typist.leaveSelection(std::move(isThere)); }
+    void leaveSelection(std::function<QList<quint16>()> keys) override { typist.leaveSelection(std::move(keys)); }
     bool isSomebodyPressing() override { return typist.isSomebodyPressing(); }
     quint64 frontWindow() const override { return typist.exactFrontWindow(); }
     bool hasWindow(quint64 window) const override { return typist.hasWindow(window); }

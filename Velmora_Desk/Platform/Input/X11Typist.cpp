@@ -144,10 +144,10 @@ void X11Typist::askInFront(Queue::Job question) {
 }
 
 // By a key: browsers that are asked to drop it lose the caret, or put it at the beginning of the paragraph.
-void X11Typist::leaveSelection(std::function<bool()> isThere) {
-    askInFront([this, isThere = std::move(isThere)] {
-        if (isThere())
-            tapKey(KeyCodes::Right, {});
+void X11Typist::leaveSelection(std::function<QList<quint16>()> keys) {
+    askInFront([this, keys = std::move(keys)] {
+        for (const quint16 key : keys())
+            tapKey(key, {});
     });
 }
 

@@ -27,7 +27,7 @@ public:
     void awaitRest();
     void afterKeys(Queue::Job job);
     void askInFront(Queue::Job question);
-    void leaveSelection(std::function<bool()> isThere);
+    void leaveSelection(std::function<QList<quint16>()> keys);
     virtual bool isSomebodyPressing();
     quint64 exactFrontWindow() const;
     bool hasWindow(quint32 window) const { return keys.hasWindow(window) && !keys.isOurs(window); }

@@ -1,6 +1,7 @@
 #include "Platform/Windows/AccessibleElement.h"
 
 #include "Base/Files.h"
+#include "Base/KeyCodes.h"
 #include "Platform/DBus.h"
 #include "Platform/Programs/ProcessGroup.h"
 
@@ -22,7 +23,7 @@ constexpr uint textRoles[] = {11, 40, terminal, 61, 79};
 // The class of the text field behind a terminal that is made like a page, as in browsers and VS Code.
 constexpr auto terminalOfPages = "xterm-helper-textarea";
 
-constexpr uint dialog = 16, frame = 23, table = 55;
+constexpr uint dialog = 16, frame = 23, table = 55, paragraph = 73;
 
 // Filler, frame, panel, root pane, window.
 constexpr uint containerRoles[] = {20, frame, 39, 46, 69};
@@ -189,6 +190,18 @@ bool AccessibleElement::isBareTerminal() const {
 }
 
 bool AccessibleElement::wouldReplace() const { return ask(*this, "GetNSelections", text).toInt() > 0 && !isTerminal(); }
+
+// In LibreOffice, where each paragraph has the focus by itself, an arrow key goes on from the caret.
+QList<quint16> AccessibleElement::keysToLeaveSelection() const {
+    if (!wouldReplace())
+        return {};
+    if (ask(*this, "GetRole").toUInt() != paragraph)
+        return {KeyCodes::Right};
+    const bool isAtBegin =
+        propertyOf(*this, "CaretOffset", text).toInt() == ask(*this, "GetSelection", text, {0}).toInt();
+    return isAtBegin ? QList<quint16>{KeyCodes::Right, KeyCodes::Left}
+                     : QList<quint16>{KeyCodes::Left, KeyCodes::Right};
+}
 
 std::optional<AccessibleElement::Caret> AccessibleElement::findCaret() const {
     std::optional<Caret> caret;

@@ -44,6 +44,8 @@ struct AccessibleElement {
     bool isBareTerminal() const;
     // Whether something is selected in its text that typing would replace.
     bool wouldReplace() const;
+    // The keys that let go of that, and leave the caret at one of its ends.
+    QList<quint16> keysToLeaveSelection() const;
 
     // A place in a text.
     struct Caret;

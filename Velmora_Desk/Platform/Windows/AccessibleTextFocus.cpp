@@ -76,7 +76,9 @@ std::optional<bool> AccessibleTextFocus::isInTerminal(qint64 processId) const {
     return field ? std::optional(field->isTerminal) : std::nullopt;
 }
 
-bool AccessibleTextFocus::isInDrawing(qint64 processId) const { return writing.get().drawing.values().contains(processId); }
+bool AccessibleTextFocus::isInDrawing(qint64 processId) const {
+    return writing.get().drawing.values().contains(processId);
+}
 
 bool AccessibleTextFocus::knows(qint64 processId) {
     const QDBusConnection own = AccessibleElement::connectToBus("velmora-programs"); // the other is for the reading
@@ -89,9 +91,9 @@ bool AccessibleTextFocus::isInTable(qint64 processId) {
     return field && field->isTable();
 }
 
-bool AccessibleTextFocus::hasSelection(qint64 processId) {
+QList<quint16> AccessibleTextFocus::keysToLeaveSelection(qint64 processId) {
     const auto field = writing.get().value(processId);
-    return field && field->wouldReplace();
+    return field ? field->keysToLeaveSelection() : QList<quint16>();
 }
 
 bool AccessibleTextFocus::isBareTerminal(qint64 processId) const {

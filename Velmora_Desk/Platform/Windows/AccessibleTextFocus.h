@@ -23,7 +23,7 @@ public:
     bool isInDrawing(qint64 processId) const override;
     bool knows(qint64 processId) override;
     bool isInTable(qint64 processId) override;
-    bool hasSelection(qint64 processId) override;
+    QList<quint16> keysToLeaveSelection(qint64 processId) override;
     bool isBareTerminal(qint64 processId) const override;
     Place notePlace(qint64 processId) override;
 

@@ -32,8 +32,9 @@ public:
     // Whether a cell of a table has a program's focus as a whole: what is written there takes the place of its content.
     virtual bool isInTable(qint64 processId) = 0;
 
-    // Whether something is selected in the text field that has a program's focus, as far as that can be told.
-    virtual bool hasSelection(qint64 processId) = 0;
+    // The keys that let go of what is selected in the text field that has a program's focus. None where nothing is, as
+    // far as that can be told.
+    virtual QList<quint16> keysToLeaveSelection(qint64 processId) = 0;
 
     // Whether a terminal has a program's focus and says that nothing is selected there. Terminals go on handing out
     // what was selected before, also in their other windows.
