@@ -140,7 +140,7 @@ public:
     void requestReboot(const QString &dataType);
     // The preference that tells where others were attached then, until one is connected.
     static constexpr auto otherPorts = "otherPorts";
-    // The one that was told to, by `USBDeviceInfo::id`; 0 if none was. It has when it has left the bus.
+    // The device that was told to restart, by `USBDeviceInfo::id`; 0 if none was. Once it has left the bus, it has.
     int restarting = 0;
     bool hasRestarted() const;
 
