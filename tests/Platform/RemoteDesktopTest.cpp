@@ -440,6 +440,13 @@ TEST_F(RemoteDesktopTest, PastesNothingWhereSomebodyHasJustBegunToWrite) {
     }
 }
 
+TEST_F(RemoteDesktopTest, PastesIntoTheEmptySearchOfTheOverview) {
+    startAllowed();
+    portal.isOverviewOpen = true;
+    input->beginDraft()->paste("text");
+    EXPECT_EQ(take(), "key+29 key+47 key-47 key-29") << "it heeds only keys with a letter";
+}
+
 TEST_F(RemoteDesktopTest, TellsTheWindowsOfAProgramApart) {
     start();
     const auto show = [&](quint32 window) {

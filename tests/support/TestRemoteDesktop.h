@@ -20,6 +20,7 @@ public:
     bool hesitates = false; // the person, who then leaves the question open
     int unanswered = 0;     // so many of the next calls get no answer
     QString gnome = "48.2";
+    bool isOverviewOpen = false;
     uint layout = 0; // that is in use, as KDE tells it
 
     TestRemoteDesktop() {
@@ -67,6 +68,8 @@ public:
     bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
         const QString method = call.member();
         const QVariantList arguments = call.arguments();
+        if (method == "Get" && arguments.value(1) == "OverviewActive")
+            return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(isOverviewOpen))));
         if (method == "Get") {
             const bool isGnomes = call.path().startsWith(gnomesPath);
             if (isGnomes && hasKeyboard) // for so long a modifier may be down

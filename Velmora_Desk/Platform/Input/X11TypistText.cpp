@@ -2,6 +2,7 @@
 
 #include "Base/KeyCodes.h"
 #include "Base/Log.h"
+#include "Platform/Windows/Compositor.h"
 #include "Platform/Windows/RunningApplications.h"
 #include "Platform/Windows/TextFocus.h"
 #include "Platform/Windows/X11Selection.h"
@@ -150,8 +151,8 @@ void X11Typist::pasteNow(const QString &text, Aim aim) {
     }
     ClipboardKeys there = keysInFront();
     // What somebody types while the keys are on their way to a Wayland program comes between them: with Control, an "a"
-    // selects everything.
-    if (draft && there.pasting == ClipboardKeys::Usual && !keys.canFillKeys())
+    // selects everything. GNOME's search, while empty, heeds only keys with a letter.
+    if (draft && there.pasting == ClipboardKeys::Usual && !keys.canFillKeys() && !isOverviewOpen())
         there.pasting = ClipboardKeys::WithShiftAndInsert;
     if (there.pasting == ClipboardKeys::FromSelection)
         pasteAsSelection(text, aim);

@@ -9,6 +9,9 @@ bool isWaylandSession();
 // Whether that is one of KDE, which has its own ways there.
 bool isKWin();
 
-// Closes GNOME's overview, with which each of its sessions begins: windows get no keyboard there. For whoever brings
-// one to the front.
+// Whether GNOME's overview is open, with which each of its sessions begins: windows get no keyboard there. Never on the
+// main thread.
+bool isOverviewOpen();
+
+// Closes it. For whoever brings a window to the front.
 void leaveOverview();
