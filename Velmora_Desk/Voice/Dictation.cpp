@@ -69,8 +69,11 @@ void Dictation::follow(Talk &talk) {
     if (talk.takesText && (window == talk.window || rest >= goingTime))
         return;
     const auto front = running.frontmost();
-    if (talk.window.exchange(window) != window)
-        talk.tellsFocus = front && textFocus.knows(front->processId) && !textFocus.isInDrawing(front->processId);
+    if (talk.window.exchange(window) != window) {
+        const bool isOfFiles = front && (front->isFileManager() || !front->hasVisibleWindow); // which are drawn, too
+        talk.tellsFocus =
+            front && textFocus.knows(front->processId) && (isOfFiles || !textFocus.isInDrawing(front->processId));
+    }
     talk.takesText = front && (!talk.tellsFocus || textFocus.isIn(front->processId) != false);
 }
 
