@@ -117,6 +117,20 @@ TEST_F(TextFocusTest, AsksAProgramThatTellsOnlyWhatHasLostTheFocus) {
     EXPECT_EQ(focus->isIn(other.processId()), true);
 }
 
+TEST_F(TextFocusTest, AsksNothingOfAProgramThatMayCrashOfIt) {
+    listen();
+    const QTemporaryDir folder(QDir::tempPath() + "/libQt5Gui.so-XXXXXX"); // as if it used that
+    const QString office = folder.filePath("soffice.bin");
+    ASSERT_TRUE(QFile::copy(OtherProgram::file(), office));
+    const OtherProgram other("office", office);
+    ASSERT_TRUE(other.comesToTheFront());
+    focus->ask(other.processId());
+    EXPECT_FALSE(std::async([&] { return focus->knows(other.processId()); }).get());
+    const Clock::Duration start = clock.elapsed();
+    waitUntil([&] { return focus->isIn(other.processId()) == true || clock.elapsed() - start > 1s; });
+    EXPECT_EQ(focus->isIn(other.processId()), false);
+}
+
 TEST_F(TextFocusTest, KnowsATerminalWithinAnotherProgram) {
     listen();
     OtherProgram other("other");

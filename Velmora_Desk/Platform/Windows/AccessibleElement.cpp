@@ -128,9 +128,10 @@ qint64 AccessibleElement::processId() const {
     return DBus::ask(bus, dbus, "/", dbus, "GetConnectionUnixProcessID", {program}).toLongLong();
 }
 
-// With Qt 5, a program that is asked for any event first tells the bus of each key, and then gives it to itself once
-// more. LibreOffice 7.4 has acted on it by then.
-bool AccessibleElement::suffersFromListeners() const {
+// LibreOffice 7.4 with Qt 5. When it is asked about a paragraph that has just gone, it ends, and the letter with it.
+// And with Qt 5, a program that is asked for any event first tells the bus of each key, and then gives it to itself
+// once more: this one has acted on it by then.
+bool AccessibleElement::suffersFromQuestions() const {
     const qint64 process = processId();
     return programOf(process).startsWith("soffice.bin") &&
            contentOf(QString("/proc/%1/maps").arg(process)).contains("/libQt5Gui.so");
@@ -288,7 +289,7 @@ void AccessibleEvents::request(const QDBusConnection &bus) {
     QStringList bearing;
     const QList<AccessibleElement> programs = AccessibleElement::programs(bus);
     for (const AccessibleElement &program : programs) {
-        if (!program.suffersFromListeners())
+        if (!program.suffersFromQuestions())
             bearing += program.program;
     }
     const QStringList wanted = bearing.size() == programs.size() ? QStringList(all) : bearing;

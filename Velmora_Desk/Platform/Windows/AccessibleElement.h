@@ -21,8 +21,9 @@ struct AccessibleElement {
     static QList<AccessibleElement> programs(const QDBusConnection &bus);
 
     qint64 processId() const;
-    // Whether this program does everything twice while it is asked for events.
-    bool suffersFromListeners() const;
+    // Whether this program may crash when it is asked anything below, and does everything twice while it is asked for
+    // events.
+    bool suffersFromQuestions() const;
     QString name() const;
     // Whether its program is too busy to answer at all.
     bool isHanging() const;

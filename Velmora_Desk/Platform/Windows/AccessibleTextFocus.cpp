@@ -82,8 +82,9 @@ bool AccessibleTextFocus::isInDrawing(qint64 processId) const {
 
 bool AccessibleTextFocus::knows(qint64 processId) {
     const QDBusConnection own = AccessibleElement::connectToBus("velmora-programs"); // the other is for the reading
-    return std::ranges::any_of(AccessibleElement::programs(own),
-                               [&](const AccessibleElement &program) { return program.processId() == processId; });
+    return std::ranges::any_of(AccessibleElement::programs(own), [&](const AccessibleElement &program) {
+        return program.processId() == processId && !program.suffersFromQuestions();
+    });
 }
 
 bool AccessibleTextFocus::isInTable(qint64 processId) {
@@ -178,6 +179,8 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
         search(processId);
     for (const QString &program : std::exchange(changed, {})) {
         const AccessibleElement whole{bus, program, AccessibleElement::root};
+        if (whole.suffersFromQuestions())
+            continue;
         auto field = textFieldOf(program);
         if (!field && std::ranges::any_of(fields, [&](const auto &each) { return each->program == program; })) {
             if (whole.isHanging()) // one will go on writing where one did
@@ -226,7 +229,7 @@ void AccessibleTextFocus::connectToBus() {
 
 void AccessibleTextFocus::search(qint64 processId) {
     for (const AccessibleElement &program : AccessibleElement::programs(bus)) {
-        if (program.processId() != processId)
+        if (program.processId() != processId || program.suffersFromQuestions())
             continue;
         findFocusIn(program);
         changed += program.program;
