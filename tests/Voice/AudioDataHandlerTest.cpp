@@ -60,6 +60,17 @@ protected:
         handler.handleRawChunk(Speech::silence(0.2) + Speech::phrase(phrase) + Speech::silence(1));
     }
 
+    // Somebody talks in a window, and is in another one for so long.
+    void sayAndLeave(const char *phrase, Clock::Duration absence) {
+        input.window = 1;
+        control("true");
+        clock.advance(2s);
+        sayShortly(phrase);
+        handler.handleRawChunk(stopMarker);
+        input.goToWindow(2);
+        clock.advance(absence);
+    }
+
     // Somebody copies a text.
     void copy(const QString &text) {
         QGuiApplication::clipboard()->setText(text);
@@ -238,15 +249,8 @@ TEST_F(AudioDataHandlerTest, WritesOnlyIntoTheWindowInWhichThePersonEnds) {
 }
 
 TEST_F(AudioDataHandlerTest, WritesWhatHasWaitedInTheOrderInWhichItWasSaid) {
-    for (const char *phrase : {"hello", "report"}) {
-        input.window = 1;
-        control("true");
-        clock.advance(2s);
-        sayShortly(phrase);
-        handler.handleRawChunk(stopMarker);
-        input.goToWindow(2);
-        clock.advance(3s);
-    }
+    sayAndLeave("hello", 3s);
+    sayAndLeave("report", 3s);
     EXPECT_EQ(takeKeys(), " ");
     input.goToWindow(1);
     running.changes.notify();
@@ -255,15 +259,8 @@ TEST_F(AudioDataHandlerTest, WritesWhatHasWaitedInTheOrderInWhichItWasSaid) {
 }
 
 TEST_F(AudioDataHandlerTest, GivesUpEachTextAfterATimeOfItsOwn) {
-    for (const char *phrase : {"hello", "report"}) {
-        input.window = 1;
-        control("true");
-        clock.advance(2s);
-        sayShortly(phrase);
-        handler.handleRawChunk(stopMarker);
-        input.goToWindow(2);
-        clock.advance(3min);
-    }
+    sayAndLeave("hello", 3min);
+    sayAndLeave("report", 3min);
     EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; }));
     clock.advance(2min);
     EXPECT_TRUE(waitUntil([&] { return clipboard.text().endsWith("send the report today"); }));

@@ -75,7 +75,7 @@ std::optional<AccessibleElement> parentOf(const AccessibleElement &element) {
     return referred(element, propertyOf(element, "Parent"));
 }
 
-// LibreOffice 7.4 crashes in KDE when it is asked for what lies behind the end.
+// Asks for nothing behind the end: a program may crash of that.
 QString textOf(const AccessibleElement &element, int begin, int end) {
     end = std::min(end, propertyOf(element, "CharacterCount", text).toInt());
     return end > begin ? ask(element, "GetText", text, {begin, end}).toString() : QString();
