@@ -80,11 +80,11 @@ public:
     // that program has fetched the text.
     virtual void paste(const QString &text) = 0;
     // The next "Paste" of this keyboard means what is copied now, whatever texts it pastes until then.
-    virtual void keepCopied() {}
+    virtual void keepCopied() = 0;
     // Puts that back on the clipboard, unless the program in front has still to fetch the last text from there.
-    virtual void giveCopiedBack() {}
+    virtual void giveCopiedBack() = 0;
     // Once the keys are through: whether the last text has arrived by now, or may have. Never paste it again then.
-    virtual bool hasFetchedText() const { return true; }
+    virtual bool hasFetchedText() const = 0;
     // The next key waits until the program in front is at rest: one that starts shows its window before it takes keys.
     virtual void awaitRest() = 0;
     // Runs `job` on the main thread when the keys and texts given so far are through; never when the program ends
@@ -99,7 +99,7 @@ public:
     virtual void leaveSelection(std::function<QList<quint16>()> keys) = 0;
     // Whether somebody else holds a button or a key down, such as to select or to erase something; false where the
     // desktop doesn't tell.
-    virtual bool isSomebodyPressing() { return false; }
+    virtual bool isSomebodyPressing() = 0;
     // A number for the window that has the keyboard, to tell it from others.
     virtual quint64 frontWindow() const = 0;
     // Whether the one with that number is still open, and none of ours.

@@ -61,24 +61,24 @@ WaylandKeys::WaylandKeys(RemoteDesktop &remote, const RunningApplications &runni
                      [this] { noteSelection(); });
 }
 
-quint32 WaylandKeys::frontWindow() const {
-    const quint32 window = X11Keys::frontWindow();
-    if (X11Keys::hasWindow(window))
+quint32 WaylandKeys::frontTarget() const {
+    const quint32 window = X11Keys::frontTarget();
+    if (X11Keys::hasTarget(window))
         return window;
     const auto front = running.frontmost();
     return front ? ofWayland | quint32(front->processId) : 0;
 }
 
 std::optional<xkb_layout_index_t> WaylandKeys::layoutInUse() const {
-    return isOfWayland(frontWindow()) ? ::layoutInUse() : std::nullopt;
+    return isOfWayland(frontTarget()) ? ::layoutInUse() : std::nullopt;
 }
 
-bool WaylandKeys::hasWindow(quint32 window) const {
-    return isOfWayland(window) ? kill(pid_t(window & ~ofWayland), 0) == 0 : X11Keys::hasWindow(window);
+bool WaylandKeys::hasTarget(quint32 target) const {
+    return isOfWayland(target) ? kill(pid_t(target & ~ofWayland), 0) == 0 : X11Keys::hasTarget(target);
 }
 
-bool WaylandKeys::isOurs(quint32 window) const {
-    return isOfWayland(window) ? pid_t(window & ~ofWayland) == getpid() : X11Keys::isOurs(window);
+bool WaylandKeys::isOurs(quint32 target) const {
+    return isOfWayland(target) ? pid_t(target & ~ofWayland) == getpid() : X11Keys::isOurs(target);
 }
 
 void WaylandKeys::sendKey(xcb_keycode_t code, bool down) { remote.setKey(code - firstKey, down); }
@@ -123,16 +123,16 @@ void WaylandTypist::typeByPasting(const QString &text, Aim aim) {
 }
 
 QString WaylandTypist::selectedInFront() {
-    const quint32 window = frontWindow();
-    if (!WaylandKeys::isOfWayland(window))
+    const quint32 front = keys.frontTarget();
+    if (!WaylandKeys::isOfWayland(front))
         return X11Typist::selectedInFront();
-    if (window != keys.selectingWindow)
+    if (front != keys.selecting)
         return {};
     return clipboard().readSelected();
 }
 
 void WaylandTypist::awaitEffect(const X11Receiver::Windows &before, Clock::Duration restTime) {
-    if (!WaylandKeys::isOfWayland(frontWindow()))
+    if (!WaylandKeys::isOfWayland(keys.frontTarget()))
         return X11Typist::awaitEffect(before, restTime);
     const bool isStarting = before.all.isEmpty();
     awaitWork(restTime, isStarting ? answersAtRest : 1);

@@ -22,16 +22,16 @@ public:
     void awaitArrival() override { remote.sync(); }
     bool isCapsLocked() const override { return isCapsLockOn; }
     bool canFillKeys() const override { return false; }
-    // For an X11 window its number, for any other that of its process.
-    quint32 frontWindow() const override;
-    bool hasWindow(quint32 window) const override;
-    bool isOurs(quint32 window) const override;
+    // Of a Wayland program only its process: it may tell late which of its windows is in front.
+    quint32 frontTarget() const override;
+    bool hasTarget(quint32 target) const override;
+    bool isOurs(quint32 target) const override;
     std::optional<xkb_layout_index_t> layoutInUse() const override;
-    static bool isOfWayland(quint32 window) { return window == 0 || window & ofWayland; }
+    static bool isOfWayland(quint32 target) { return target == 0 || target & ofWayland; }
 
     std::atomic<bool> isCapsLockOn = false; // as the text began
     // Of a Wayland window nobody tells whose selection it is: something can only be selected in front.
-    std::atomic<quint32> selectingWindow = 0;
+    std::atomic<quint32> selecting = 0;
     // The session's own clipboard, where the desktop shows it.
     const std::unique_ptr<WaylandClipboard> clipboard = WaylandClipboard::create([this] { noteSelection(); });
     const std::unique_ptr<IdleTime> idleTime = IdleTime::create();
@@ -43,7 +43,7 @@ protected:
 private:
     static constexpr quint32 ofWayland = 1u << 31;
 
-    void noteSelection() { selectingWindow = frontWindow(); }
+    void noteSelection() { selecting = frontTarget(); }
 
     QObject whileAlive;
 };

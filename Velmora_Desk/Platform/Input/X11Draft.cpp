@@ -87,16 +87,4 @@ void X11Typist::X11Draft::catchUp() {
     }
 }
 
-void X11Typist::TypistsDraft::write(void (X11Typist::*how)(const QString &, Aim), const QString &text) {
-    const std::lock_guard lock(typist.keys.mutex);
-    typist.post([self = shared_from_this(), how, text] {
-        self->typist.draft = self.get();
-        (self->typist.*how)(text, {XCB_NONE, self->typist.isPatient}); // it looks for its window itself
-        self->typist.draft = nullptr;
-    });
-}
-
-// Whether somebody has touched something, and the draft that is being written must not go on.
-bool X11Typist::isDraftLate() { return draft && (draft->isTooLate = !draft->isUntouched()); }
-
 std::shared_ptr<Keyboard::Draft> X11Typist::beginDraft() { return std::make_shared<X11Draft>(*this); }

@@ -22,7 +22,7 @@ public:
     void askInFront(Queue::Job question) override { typist.askInFront(std::move(question)); }
     void leaveSelection(std::function<QList<quint16>()> keys) override { typist.leaveSelection(std::move(keys)); }
     bool isSomebodyPressing() override { return typist.isSomebodyPressing(); }
-    quint64 frontWindow() const override { return typist.exactFrontWindow(); }
+    quint64 frontWindow() const override { return typist.frontWindow(); }
     bool hasWindow(quint64 window) const override { return typist.hasWindow(window); }
     std::shared_ptr<Keyboard::Draft> beginDraft() override { return typist.beginDraft(); }
 

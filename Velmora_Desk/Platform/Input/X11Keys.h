@@ -59,12 +59,12 @@ public:
     virtual bool canFillKeys() const { return true; }
     // By which they know the shortcut. Who has only a Russian layout, for example, can't in a Wayland session.
     bool canWriteV() const;
-    // A number for the window that has the keyboard.
-    virtual quint32 frontWindow() const { return x11.frontWindow(); }
-    virtual bool hasWindow(quint32 window) const {
-        return x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(window);
+    // A number for what gets the keys: the window in front.
+    virtual quint32 frontTarget() const { return x11.frontWindow(); }
+    virtual bool hasTarget(quint32 target) const {
+        return x11.numbers(x11.root(), "_NET_CLIENT_LIST").contains(target);
     }
-    virtual bool isOurs(quint32 window) const { return x11.isOurs(window); }
+    virtual bool isOurs(quint32 target) const { return x11.isOurs(target); }
 
     // The number of the keyboard's layout, where somebody knows it better than the display. Waits for the desktop:
     // never with the mutex.

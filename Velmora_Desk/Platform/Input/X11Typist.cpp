@@ -151,16 +151,33 @@ void X11Typist::leaveSelection(std::function<QList<quint16>()> keys) {
     });
 }
 
-// The upper half tells the windows of a Wayland program apart.
-quint64 X11Typist::exactFrontWindow() const {
+// The upper half only tells the windows of a Wayland program apart.
+quint64 X11Typist::frontWindow() const {
     const auto front = running.frontmost();
-    return quint64(front ? front->ownWindow : 0) << 32 | frontWindow();
+    return quint64(front ? front->ownWindow : 0) << 32 | keys.frontTarget();
+}
+
+bool X11Typist::hasWindow(quint64 window) const {
+    const auto target = quint32(window);
+    return keys.hasTarget(target) && !keys.isOurs(target);
 }
 
 bool X11Typist::isSomebodyPressing() {
     const std::lock_guard lock(keys.mutex);
     return keys.x11.isButtonHeld() || !keys.keysOfOthers().isEmpty();
 }
+
+void X11Typist::TypistsDraft::write(void (X11Typist::*how)(const QString &, Aim), const QString &text) {
+    const std::lock_guard lock(typist.keys.mutex);
+    typist.post([self = shared_from_this(), how, text] {
+        self->typist.draft = self.get();
+        (self->typist.*how)(text, {XCB_NONE, self->typist.isPatient}); // it looks for its window itself
+        self->typist.draft = nullptr;
+    });
+}
+
+// Whether somebody has touched something, and the draft that is being written must not go on.
+bool X11Typist::isDraftLate() { return draft && (draft->isTooLate = !draft->isUntouched()); }
 
 void X11Typist::post(Queue::Job job) {
     if (*keys.isEnding)
@@ -190,12 +207,12 @@ bool X11Typist::isOnTarget(Aim &aim) {
             return false;
         }
     }
-    const quint32 front = frontWindow();
-    if (aim.window == 0 || clock.elapsed() < shortcutsEffectEnd)
-        aim.window = front;
-    if (aim.window == front)
+    const quint32 front = keys.frontTarget();
+    if (aim.target == 0 || clock.elapsed() < shortcutsEffectEnd)
+        aim.target = front;
+    if (aim.target == front)
         return true;
-    if (std::exchange(leftWindow, aim.window) != aim.window)
+    if (std::exchange(leftTarget, aim.target) != aim.target)
         logLine("⚠️ Another window is in front: what was meant for the one before is not typed");
     return false;
 }
@@ -237,7 +254,7 @@ void X11Typist::press(quint16 keyCode, Modifiers modifiers, Aim aim) {
     if (use || isPatient)
         step = Step{use, clock.elapsed(), keyCode == KeyCodes::Return ? closingTime : pace};
     if (isPatient) {
-        step->before = {frontWindow(), X11Receiver::windowsOf(keys.x11)};
+        step->before = {keys.frontTarget(), X11Receiver::windowsOf(keys.x11)};
         step->dialogs = Portal::openDialogs();
     }
     if (use) {
@@ -277,7 +294,7 @@ void X11Typist::awaitStep(bool isForKey) {
 // program may first have to start for that.
 void X11Typist::awaitDialog() {
     const auto isComing = [this] {
-        return frontWindow() == step->before.front && !(Portal::openDialogs() - step->dialogs).isEmpty();
+        return keys.frontTarget() == step->before.front && !(Portal::openDialogs() - step->dialogs).isEmpty();
     };
     if (isComing() && receiver().waitFor([&] { return !isComing(); }, longestDialogTime))
         awaitEffect({}, pace);

@@ -29,8 +29,8 @@ public:
     void askInFront(Queue::Job question);
     void leaveSelection(std::function<QList<quint16>()> keys);
     virtual bool isSomebodyPressing();
-    quint64 exactFrontWindow() const;
-    bool hasWindow(quint32 window) const { return keys.hasWindow(window) && !keys.isOurs(window); }
+    quint64 frontWindow() const;
+    bool hasWindow(quint64 window) const;
     virtual std::shared_ptr<Keyboard::Draft> beginDraft();
 
     // Gives what still waits the time until then to get through; if none is given, a moment for what came last.
@@ -41,13 +41,10 @@ public:
     Queue::Job refused; // called when a window of ours would have got what is for others
 
 protected:
-    // Of a Wayland program, only the program's: it may tell late which of its windows it is.
-    quint32 frontWindow() const { return keys.frontWindow(); }
-
     class TypistsDraft;
 
     struct Aim {
-        quint32 window; // the one that something is meant for; 0 until that has been looked up
+        quint32 target; // 0 until that has been looked up
         bool isForOthers;
     };
     // False when it must not be pressed any more.
@@ -113,7 +110,7 @@ private:
 
     // These need the mutex of the keys.
     void postKeyDown(quint16 keyCode, Modifiers modifiers, bool isForOthers);
-    Aim aimNow(bool isForOthers) const { return {waiting ? frontWindow() : 0, isForOthers}; }
+    Aim aimNow(bool isForOthers) const { return {waiting ? keys.frontTarget() : 0, isForOthers}; }
     void post(Queue::Job job);
     void letGoOf(quint16 keyCode);
     bool isDraftLate();
@@ -141,7 +138,7 @@ private:
 
     TypistsDraft *draft = nullptr; // that is being written, if any
     Timer tidyUp;
-    quint32 leftWindow = 0;
+    quint32 leftTarget = 0;
     Clock::Duration shortcutsEffectEnd{}; // until then one may change windows
 
     // The last keys, while the program in front may not have done what they ask.

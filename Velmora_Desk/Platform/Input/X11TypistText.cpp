@@ -190,7 +190,7 @@ void X11Typist::giveBack() {
 // program fetches it late, and would get the other in its place. Where nobody takes it, the person soon pastes
 // themselves, most often elsewhere.
 void X11Typist::giveBackOnceFetched(Clock::Duration end) {
-    const bool isElsewhere = unwilling.value_or(0) && frontWindow() != unwilling;
+    const bool isElsewhere = unwilling.value_or(0) && keys.frontTarget() != unwilling;
     if (!pastedFrom || !isTextThere() || hasFetchedText() || isElsewhere || clock.elapsed() >= end)
         giveBack();
     else
@@ -210,7 +210,7 @@ void X11Typist::copySelection() {
 // Another program's selection stays there when something else comes to the front.
 QString X11Typist::selectedInFront() {
     const X11Connection &x11 = keys.x11;
-    const bool isOfFront = x11.processOf(x11.ownerOf(XCB_ATOM_PRIMARY)) == x11.processOf(frontWindow());
+    const bool isOfFront = x11.processOf(x11.ownerOf(XCB_ATOM_PRIMARY)) == x11.processOf(keys.frontTarget());
     return isOfFront ? readSelection(QClipboard::Selection) : QString();
 }
 
@@ -229,21 +229,21 @@ void X11Typist::pasteFrom(SharedClipboard &from, const ClipboardKeys &there, Aim
     pastedFrom = &from;
     const auto [keyCode, modifiers] = there.keyFor(*KeyCodes::of('V'));
     tapKey(keyCode, modifiers);
-    const quint32 window = frontWindow();
+    const quint32 window = keys.frontTarget();
     const auto front = running.frontmost();
     const bool isWilling = window != unwilling || (front && focus.isIn(front->processId) == true);
     const auto usual = receiver().awaitActing() ? fetchingTime : blindFetchingTime;
     const bool isFetched = awaitPasting(from, isWilling ? usual : unwillingFetchingTime) || hasFetchedText();
-    unwilling = isFetched || frontWindow() != window ? std::nullopt : std::optional(window);
+    unwilling = isFetched || keys.frontTarget() != window ? std::nullopt : std::optional(window);
     if (!isFetched)
         logLine("⚠️ The program in front has not taken the text");
 }
 
 // Until the program in front has got what it pastes, and has put it in its place. False when it hasn't got it.
 bool X11Typist::awaitPasting(SharedClipboard &from, Clock::Duration longest) {
-    const quint32 window = frontWindow();
+    const quint32 window = keys.frontTarget();
     const Clock::Duration start = clock.elapsed();
-    receiver().waitFor([&] { return from.isFetched() || frontWindow() != window; }, longest);
+    receiver().waitFor([&] { return from.isFetched() || keys.frontTarget() != window; }, longest);
     if (!from.isFetched())
         return false;
     // Who is busy takes longer for this, too.
