@@ -119,7 +119,7 @@ TEST_F(TextFocusTest, AsksAProgramThatTellsOnlyWhatHasLostTheFocus) {
 
 TEST_F(TextFocusTest, AsksNothingOfAProgramThatMayCrashOfIt) {
     listen();
-    const QTemporaryDir folder(QDir::tempPath() + "/libQt5Gui.so-XXXXXX"); // as if it used that
+    const QTemporaryDir folder;
     const QString office = folder.filePath("soffice.bin");
     ASSERT_TRUE(QFile::copy(OtherProgram::file(), office));
     const OtherProgram other("office", office);

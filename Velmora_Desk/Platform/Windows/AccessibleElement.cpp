@@ -128,13 +128,13 @@ qint64 AccessibleElement::processId() const {
     return DBus::ask(bus, dbus, "/", dbus, "GetConnectionUnixProcessID", {program}).toLongLong();
 }
 
-// LibreOffice 7.4 with Qt 5. When it is asked about a paragraph that has just gone, it ends, and the letter with it.
-// And with Qt 5, a program that is asked for any event first tells the bus of each key, and then gives it to itself
-// once more: this one has acted on it by then.
+// LibreOffice with KDE's look. When it is asked about a paragraph that has just gone, or a sheet that isn't shown any
+// more, it ends, and the person's work with it. And with Qt 5, a program that is asked for any event first tells the
+// bus of each key, and then gives it to itself once more: this one has acted on it by then.
 bool AccessibleElement::suffersFromQuestions() const {
     const qint64 process = processId();
     return programOf(process).startsWith("soffice.bin") &&
-           contentOf(QString("/proc/%1/maps").arg(process)).contains("/libQt5Gui.so");
+           contentOf(QString("/proc/%1/maps").arg(process)).contains("/libQt");
 }
 
 QString AccessibleElement::name() const { return propertyOf(*this, "Name").toString(); }
