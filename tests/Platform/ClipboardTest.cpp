@@ -35,6 +35,47 @@ struct CopiedOver : QMimeData {
     OtherProgram &other;
 };
 
+// Offers a picture, which it then refuses, and a text. Qt's programs refuse nothing that they offer.
+class PromisingProgram {
+public:
+    PromisingProgram() {
+        xcb_set_selection_owner(x11, window, x11.atom("CLIPBOARD"), XCB_CURRENT_TIME);
+        x11.sync();
+    }
+
+    void answerAll() const {
+        while (const auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11))) {
+            if (event->response_type == XCB_SELECTION_REQUEST)
+                answer(reinterpret_cast<const xcb_selection_request_event_t &>(*event));
+        }
+    }
+
+private:
+    void answer(const xcb_selection_request_event_t &question) const {
+        const xcb_atom_t forms[] = {x11.atom("image/png"), x11.atom("UTF8_STRING")};
+        const auto give = [&](xcb_atom_t type, uint8_t bits, uint32_t count, const void *content) {
+            xcb_change_property(x11, XCB_PROP_MODE_REPLACE, question.requestor, question.property, type, bits, count,
+                                content);
+        };
+        if (question.target == x11.atom("TARGETS"))
+            give(XCB_ATOM_ATOM, 32, 2, forms);
+        else if (question.target == forms[1]) {
+            std::this_thread::sleep_for(1200ms); // as if it had a photo to convert
+            give(forms[1], 8, 4, "text");
+        }
+        union {
+            xcb_selection_notify_event_t event;
+            char bytes[32];
+        } answer = {{.response_type = XCB_SELECTION_NOTIFY, .requestor = question.requestor}};
+        answer.event.property = question.target == forms[0] ? XCB_NONE : question.property;
+        xcb_send_event(x11, false, question.requestor, 0, answer.bytes);
+        x11.flush();
+    }
+
+    const X11Connection x11;
+    const xcb_window_t window = x11.createHiddenWindow();
+};
+
 } // namespace
 
 class ClipboardTest : public testing::Test {
@@ -115,6 +156,16 @@ TEST_F(ClipboardTest, KeepsNoMixtureOfWhatIsCopiedOneAfterAnother) {
     std::future<std::optional<Copied>> kept = std::async(readClipboard);
     ASSERT_TRUE(waitUntil([&] { return kept.wait_for(0s) == std::future_status::ready; }));
     EXPECT_EQ(kept.get(), Copied({{"text/plain", "newer"}}));
+}
+
+TEST_F(ClipboardTest, KeepsWhatIsCopiedWithoutTheFormsThatAreRefused) {
+    const PromisingProgram other;
+    std::future<std::optional<Copied>> kept = std::async(readClipboard);
+    ASSERT_TRUE(waitUntil([&] {
+        other.answerAll();
+        return kept.wait_for(0s) == std::future_status::ready;
+    }));
+    EXPECT_EQ(kept.get(), Copied({{"text/plain", "text"}}));
 }
 
 // GTK gives the other form two characters at the end of each line.

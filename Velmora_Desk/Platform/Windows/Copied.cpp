@@ -5,9 +5,10 @@ namespace {
 // GTK gives the others a second character at the end of each line.
 const QStringList textForms = {"UTF8_STRING", "text/plain;charset=utf-8", "text/plain", "STRING"};
 
-// Whoever offers a picture would convert it into a dozen formats, which takes its time.
+// Whoever offers a picture would convert it into a dozen formats, which takes its time. GTK has odd names for some.
 bool isConversion(const QString &form, const QStringList &offered) {
-    return form.startsWith("image/") && !form.contains("svg") && form != "image/png" && offered.contains("image/png");
+    const bool isPicture = form.startsWith("image/") || form == "audio/x-riff" || form.endsWith("/ico");
+    return isPicture && !form.contains("svg") && form != "image/png" && offered.contains("image/png");
 }
 
 } // namespace
@@ -33,7 +34,8 @@ std::optional<Copied> readCopied(const QStringList &offered,
         size += content ? content->size() : 0;
         if (!content || size > mostCopiedBytes)
             return std::nullopt;
-        copied.insert(form.key(), *content);
+        if (!content->isEmpty() || form.key() == secrecyHint) // some offer forms that they then refuse
+            copied.insert(form.key(), *content);
     }
     return copied;
 }

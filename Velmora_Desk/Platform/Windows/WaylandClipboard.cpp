@@ -28,16 +28,16 @@ void destroy(wl_proxy *object, uint32_t request) {
         wl_proxy_marshal_flags(object, request, nullptr, 1, WL_MARSHAL_FLAG_DESTROY);
 }
 
-bool isReady(int descriptor, short event) {
+bool isReady(int descriptor, short event, int patience) {
     pollfd waiting = {descriptor, event, 0};
-    return poll(&waiting, 1, longestSilence) > 0;
+    return poll(&waiting, 1, patience) > 0;
 }
 
 // Whether the other end has taken all of it.
 bool writeAll(int descriptor, const QByteArray &content) {
     fcntl(descriptor, F_SETFL, O_NONBLOCK);
     for (qsizetype written = 0; written < content.size();) {
-        if (!isReady(descriptor, POLLOUT))
+        if (!isReady(descriptor, POLLOUT, longestSilence))
             return false;
         const ssize_t count = write(descriptor, content.data() + written, size_t(content.size() - written));
         if (count < 0)
@@ -89,7 +89,7 @@ QString WaylandClipboard::readText() {
         return {};
     for (const QString &form : {nameForUs, namesOfText[0], namesOfText[1], namesOfText[2], namesOfText[3]}) {
         if (forms.contains(form)) {
-            const QByteArray text = receive(copiedByThem, form, mostTextBytes).value_or(QByteArray());
+            const QByteArray text = receive(copiedByThem, form, mostTextBytes, longestSilence).value_or(QByteArray());
             return text.isValidUtf8() ? QString::fromUtf8(text) : QString::fromLatin1(text);
         }
     }
@@ -175,11 +175,12 @@ void WaylandClipboard::hearOurs(wl_proxy *source, uint32_t event, wl_argument *a
 }
 
 std::optional<Copied> WaylandClipboard::receive(const Theirs &theirs) const {
-    return readCopied(theirs.forms, [&](const QString &form) { return receive(theirs, form, mostCopiedBytes); });
+    return readCopied(theirs.forms,
+                      [&](const QString &form) { return receive(theirs, form, mostCopiedBytes, longestConversion); });
 }
 
-std::optional<QByteArray> WaylandClipboard::receive(const Theirs &theirs, const QString &form,
-                                                    qsizetype mostBytes) const {
+std::optional<QByteArray> WaylandClipboard::receive(const Theirs &theirs, const QString &form, qsizetype mostBytes,
+                                                    int patience) const {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0)
         return std::nullopt;
@@ -188,7 +189,7 @@ std::optional<QByteArray> WaylandClipboard::receive(const Theirs &theirs, const 
     close(ends[1]);
     QByteArray content;
     ssize_t count = -1;
-    while (isReady(ends[0], POLLIN) && content.size() <= mostBytes) {
+    while (isReady(ends[0], POLLIN, patience) && content.size() <= mostBytes) {
         char piece[1 << 16];
         count = ::read(ends[0], piece, sizeof piece);
         if (count <= 0)

@@ -41,7 +41,8 @@ private:
         QStringList forms;
     };
     std::optional<Copied> receive(const Theirs &theirs) const;
-    std::optional<QByteArray> receive(const Theirs &theirs, const QString &form, qsizetype mostBytes) const;
+    std::optional<QByteArray> receive(const Theirs &theirs, const QString &form, qsizetype mostBytes,
+                                      int patience) const;
 
     WaylandConnection desktop{ClipboardProtocol::Manager::interface}; // and all that it tells, on its thread
     wl_proxy *device = nullptr;

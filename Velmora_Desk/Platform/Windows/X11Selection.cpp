@@ -12,8 +12,9 @@ constexpr quint32 mostTextBytes = 1 << 20;
 // Asks the program that owns a selection for it, in one form after another.
 class Owner {
 public:
-    // Of one form it gives no more than `mostBytes`.
-    Owner(const char *selection, quint32 mostBytes) : mostBytes(mostBytes), selection(x11.atom(selection)) {}
+    // Of one form it gives no more than `mostBytes`. It may be silent for so many milliseconds.
+    Owner(const char *selection, quint32 mostBytes, int longestSilence = 1000)
+        : mostBytes(mostBytes), longestSilence(longestSilence), selection(x11.atom(selection)) {}
 
     // Whether anything was copied.
     bool exists() const { return owner != XCB_NONE; }
@@ -37,12 +38,15 @@ public:
 
     QByteArray give(const char *form) const { return giveWhole(form).value_or(QByteArray()); }
 
-    // The owner puts it into a property of our window. None when it doesn't, or it is too much.
+    // The owner puts it into a property of our window. None when it doesn't answer, or it is too much. Some offer forms
+    // that they can't give: those are empty.
     std::optional<QByteArray> giveWhole(const QByteArray &form) const {
         xcb_convert_selection(x11, window, selection, x11.atom(form), letterBox, XCB_CURRENT_TIME);
         x11.flush();
         const auto answer = await<xcb_selection_notify_event_t>(XCB_SELECTION_NOTIFY);
-        const Piece piece = answer && answer->property != XCB_NONE ? look(mostBytes) : Piece();
+        if (answer && answer->property == XCB_NONE)
+            return QByteArray();
+        const Piece piece = answer ? look(mostBytes) : Piece();
         if (!piece || piece->bytes_after > 0)
             return {};
         if (piece->type != x11.atom("INCR"))
@@ -91,7 +95,7 @@ private:
                           xcb_get_property_value_length(piece.get()));
     }
 
-    // The next event of a type; none when there was no event for a second.
+    // The next event of a type; none when it is silent for too long.
     template <class Event>
     X11Connection::Owned<Event> await(uint8_t type) const {
         pollfd socket = {xcb_get_file_descriptor(x11), POLLIN, 0};
@@ -99,7 +103,7 @@ private:
             while (auto event = X11Connection::Owned<xcb_generic_event_t>(xcb_poll_for_event(x11)))
                 if ((event->response_type & 0x7f) == type)
                     return X11Connection::Owned<Event>(reinterpret_cast<Event *>(event.release()));
-        } while (x11.isOpen() && poll(&socket, 1, 1000) > 0);
+        } while (x11.isOpen() && poll(&socket, 1, longestSilence) > 0);
         return {};
     }
 
@@ -113,6 +117,7 @@ private:
     const xcb_window_t window = x11.createHiddenWindow();
     const xcb_atom_t letterBox = x11.atom(selectionLetterBox());
     const quint32 mostBytes;
+    const int longestSilence;
     const xcb_atom_t selection;
     const xcb_window_t owner = x11.ownerOf(selection);
     const QList<xcb_atom_t> forms = readForms();
@@ -145,7 +150,7 @@ QString readSelection(QClipboard::Mode mode, const char *except) {
 
 std::optional<Copied> readClipboard() {
     for (int tries = 3; tries > 0; --tries) {
-        const Owner owner("CLIPBOARD", mostCopiedBytes);
+        const Owner owner("CLIPBOARD", mostCopiedBytes, longestConversion);
         const QStringList forms = owner.namesOfForms();
         if (forms.isEmpty() && owner.exists())
             break;
