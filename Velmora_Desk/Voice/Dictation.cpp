@@ -28,7 +28,8 @@ struct Dictation::Talk {
     std::atomic<bool> wantsPreview = false;
     Clock::Duration since = {}; // what they touched before doesn't count
     Clock::Duration end = {};
-    int copies = 0; // how often anybody had copied something by then
+    int copies = 0;    // how often anybody had copied something by then
+    QString cell = {}; // of a table, in which they were then
 
     // For the worker.
     QString preview = {}, text = {};
@@ -66,9 +67,12 @@ Dictation::TalkPtr Dictation::beginTalk() {
 void Dictation::follow(Talk &talk) {
     const Clock::Duration rest = talk.touches->restTime();
     const quint64 window = input.frontWindow();
-    if (talk.takesText && (window == talk.window || rest >= goingTime))
+    if (talk.takesText && window != talk.window && rest >= goingTime)
         return;
     const auto front = running.frontmost();
+    talk.cell = front && textFocus.isInTable(front->processId) ? textFocus.cellIn(front->processId) : QString();
+    if (talk.takesText && window == talk.window)
+        return;
     if (talk.window.exchange(window) != window) {
         const bool isOfFiles = front && (front->isFileManager() || !front->hasVisibleWindow); // which are drawn, too
         talk.tellsFocus =
@@ -116,8 +120,10 @@ void Dictation::preview(const TalkPtr &talk, const std::function<QString()> &und
 
 void Dictation::write(const TalkPtr &talk, const QString &text, Queue::Job done) {
     worker.post([=, this] {
-        if (!talk->takesText)
+        if (!talk->takesText) {
             follow(*talk);
+            talk->cell.clear(); // they have ended in none
+        }
         talk->text = text;
         unwritten += talk;
         writeAll();
@@ -175,8 +181,9 @@ bool Dictation::write(const TalkPtr &talk) {
             continue;
         const auto front = running.frontmost();
         const qint64 process = front ? front->processId : 0;
-        // They have gone on to another cell, which would lose what is in it.
-        if (talk->touches->isPressed() == true && textFocus.isInTable(process)) {
+        // They have gone on to another cell, which would lose what is in it, or write there.
+        const bool isInTable = textFocus.isInTable(process) || !talk->cell.isEmpty();
+        if (isInTable && textFocus.cellIn(process) != talk->cell) {
             leaveOnClipboard(*talk);
             return true;
         }
@@ -261,7 +268,7 @@ bool Dictation::prepare(const TalkPtr &talk) {
     talk->since = clock.elapsed(); // our own key may count as touching
 
     // A page may drop the blank before the caret for what comes behind it. Typing it once more makes it stay.
-    if (isNoted && talk->there && talk->there->mayLoseBlank) {
+    if (isNoted && talk->there && talk->there->mayLoseBlank && talk->draft->isPressed() == false) {
         talk->draft->type(" ");
         const bool isTyped = worker.await(tellingTime, [&] {
             return ask([talk] { talk->look(); }) && talk->there &&

@@ -40,9 +40,9 @@ public:
     // For the program's end: takes the preview back at once, and writes nothing from then on.
     void end();
 
-    // Hear of it when a text is on the clipboard instead.
+    // Hear of it when a text could not be written. It is on the clipboard instead, if nobody has copied anything since.
     Listeners untyped;
-    // That text, where it isn't there either, as somebody had copied something else.
+    // Else that text, which is nowhere.
     QString lostText() const;
 
 private:

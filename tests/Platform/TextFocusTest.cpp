@@ -16,12 +16,16 @@
 
 #include <future>
 
+using Reference = std::pair<QString, QDBusObjectPath>;
+
 // What browsers tell of a text field in a page.
 class FieldOfPage : public QObject {
     Q_OBJECT
     Q_CLASSINFO("D-Bus Interface", "org.a11y.atspi.Accessible")
+    Q_PROPERTY(Reference Parent MEMBER parent)
 
 public:
+    Reference parent;
     Q_SLOT uint GetRole() const { return role; }
     uint role = 79;
     Q_SLOT QMap<QString, QString> GetAttributes() const { return {{"tag", "textarea"}, {"class", kind}}; }
@@ -174,8 +178,9 @@ TEST_F(TextFocusTest, KnowsATerminalThatSaysLateWhatItIs) {
 // The field on the bus, for as long as this exists. It answers on this thread, so another one has to ask.
 struct FieldOnBus {
     explicit FieldOnBus(FieldOfPage &field) {
-        EXPECT_TRUE(
-            page.registerObject("/field", &field, QDBusConnection::ExportAllSlots | QDBusConnection::ExportAdaptors));
+        EXPECT_TRUE(page.registerObject("/field", &field,
+                                        QDBusConnection::ExportAllSlots | QDBusConnection::ExportAllProperties |
+                                            QDBusConnection::ExportAdaptors));
     }
     ~FieldOnBus() { QDBusConnection::disconnectFromBus("page"); }
 
@@ -197,6 +202,39 @@ TEST_F(TextFocusTest, KnowsATerminalInAPage) {
         field.kind = kind;
         EXPECT_EQ(onBus.says(&AccessibleElement::isTerminal), isTerminal);
     }
+}
+
+TEST_F(TextFocusTest, KnowsTheWindowOfAPageThatAnotherProcessDraws) {
+    qDBusRegisterMetaType<Reference>();
+    const auto &bus = *QDBusConnection::sessionBus().interface(); // stands for the browser
+    FieldOfPage field;
+    field.parent = {bus.service(), QDBusObjectPath("/window")};
+    EXPECT_EQ(FieldOnBus(field).says(&AccessibleElement::windowProcessId), bus.servicePid(bus.service()).value());
+}
+
+TEST_F(TextFocusTest, TakesNoGroupInAPageForADrawing) {
+    FieldOfPage group;
+    group.role = 39;
+    EXPECT_FALSE(FieldOnBus(group).says(&AccessibleElement::isDrawn));
+}
+
+TEST_F(TextFocusTest, TellsTheCellsOfATableApart) {
+    listen();
+    OtherProgram other("other");
+    ASSERT_TRUE(isFoundWriting(other));
+    const auto becomes = [&](bool isInTable, const std::function<bool(const QString &)> &isIt) {
+        return waitUntil(
+            [&] { return focus->isInTable(other.processId()) == isInTable && isIt(focus->cellIn(other.processId())); });
+    };
+    QString first;
+    other.tell("cell 1");
+    EXPECT_TRUE(becomes(true, [&](const QString &cell) { return !(first = cell).isEmpty(); }));
+    other.tell("cell 2");
+    EXPECT_TRUE(becomes(true, [&](const QString &cell) { return cell != first; }));
+    other.tell("cell 1");
+    EXPECT_TRUE(becomes(true, [&](const QString &cell) { return cell == first; }));
+    other.tell("text"); // as when one begins to write in it
+    EXPECT_TRUE(becomes(false, [&](const QString &cell) { return cell == first; }));
 }
 
 TEST_F(TextFocusTest, KnowsATerminalWhereNothingIsSelected) {

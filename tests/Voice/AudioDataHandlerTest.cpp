@@ -414,18 +414,52 @@ TEST_F(AudioDataHandlerTest, KeepsWhatIsSelectedUntilTheFinalTextComes) {
     EXPECT_EQ(takeKeys(), pasted);
 }
 
-TEST_F(AudioDataHandlerTest, ReplacesNoCellToWhichThePersonHasGoneOn) {
-    textFocus.isTable = true;
-    for (const bool isTouched : {false, true}) {
+TEST_F(AudioDataHandlerTest, WritesIntoNoCellButThatInWhichThePersonHasEnded) {
+    const auto go = [this](bool isTable, const char *cell) {
+        textFocus.isTable = isTable; // else they write in that cell, or outside of any
+        textFocus.cell = cell;
+    };
+    const struct {
+        const char *deed;
+        bool wasTable, isTable;
+        const char *cell;
+        bool isWritten;
+        int windowInTheEnd = 1;
+    } cases[] = {
+        {"they stay", true, true, "A1", true},
+        {"they go on", true, true, "A2", false},
+        {"they write there", true, false, "A1", true},
+        {"they go on and write", true, false, "A2", false},
+        {"they had written there, and are through", false, true, "A1", false},
+        {"they write elsewhere, and a list changes", false, false, "A2", true},
+        {"they stay behind a window that comes by itself", true, true, "A1", true, 2},
+    };
+    for (const auto &[deed, wasTable, isTable, cell, isWritten, windowInTheEnd] : cases) {
         control("true");
+        input.touch();
+        go(wasTable, "A1");
+        clock.advance(2s);
         sayShortly("hello");
+        input.window = windowInTheEnd;
+        if (windowInTheEnd == 2)
+            go(false, "");
         handler.handleRawChunk(stopMarker);
-        if (isTouched)
-            input.touch();
+        input.window = 1;
+        go(isTable, cell);
         clock.advance(3s);
-        EXPECT_EQ(takeKeys(), isTouched ? " " : pasted);
+        EXPECT_EQ(takeKeys(), isWritten ? pasted : " ") << deed;
     }
-    EXPECT_TRUE(waitUntil([&] { return clipboard.text() == "hello world"; }));
+    textFocus.telling = {0};
+    textFocus.writing = 5; // they end outside of any text, and go to a cell
+    control("true");
+    go(false, "A1");
+    sayShortly("hello");
+    handler.handleRawChunk(stopMarker);
+    textFocus.writing = 0;
+    go(true, "A1");
+    clock.advance(3s);
+    EXPECT_EQ(takeKeys(), " ");
+    EXPECT_TRUE(waitUntil([&] { return clipboard.text().contains("hello world"); }));
 }
 
 TEST_F(AudioDataHandlerTest, BeginsInTheWindowToWhichEarlierKeysLead) {
@@ -472,6 +506,7 @@ TEST_F(AudioDataHandlerTest, WaitsUntilNobodyPressesAnything) {
 
 TEST_F(AudioDataHandlerTest, WaitsForTheirRestWhereTheDesktopTellsOfNoKeys) {
     input.tellsOfKeys = false;
+    textFocus.losesBlanks = true;                                                // which can't be typed once more there
     for (const auto &[touching, wait] : {std::pair(3s, 1200ms), {10s, 200ms}}) { // the pointer may go on moving
         control("true");
         say("hello");

@@ -34,6 +34,7 @@ public:
 
     // "text", "button" or "terminal" to give it the keyboard's focus, "text, but tell of buttons" as some do,
     // "another text, but tell only what was left" as GTK 4.8 does,
+    // "cell " and a number, for one in a sheet,
     // "take the terminal for a text" when asked what it is, until it is told to "know the terminal",
     // "minimize", "activate", "close", "start" as if it were busy with that and took no keys yet, "dawdle" over the
     // next key, "cut and paste late", after it has acted on the next keys, "relay" its keys through an input method

@@ -23,8 +23,10 @@ struct TestTextFocus : TextFocus {
     QList<qint64> telling;
 
     bool isInDrawing(qint64) const override { return false; }
-    bool isInTable(qint64) override { return isTable; }
+    bool isInTable(qint64) const override { return isTable; }
+    QString cellIn(qint64) const override { return cell; }
     bool isTable = false;
+    QString cell;
 
     QList<quint16> keysToLeaveSelection(qint64) override {
         ++selectionsSought;
@@ -38,9 +40,11 @@ struct TestTextFocus : TextFocus {
             return {};
         return [this, before = text().size()] {
             return NewText{.text = text().sliced(std::min(before, text().size())),
-                           .isAlone = before == 0 || text().size() < before};
+                           .isAlone = before == 0 || text().size() < before,
+                           .mayLoseBlank = losesBlanks};
         };
     }
+    bool losesBlanks = false;
     std::function<QString()> text; // what a program tells of its text field, up to the caret
 
     void set(qint64 processId) {

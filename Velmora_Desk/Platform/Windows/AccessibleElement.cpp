@@ -23,10 +23,10 @@ constexpr uint textRoles[] = {11, 40, terminal, 61, 79};
 // The class of the text field behind a terminal that is made like a page, as in browsers and VS Code.
 constexpr auto terminalOfPages = "xterm-helper-textarea";
 
-constexpr uint dialog = 16, frame = 23, table = 55, paragraph = 73;
+constexpr uint dialog = 16, frame = 23, panel = 39, table = 55, tableCell = 56, paragraph = 73, webPage = 95;
 
 // Filler, frame, panel, root pane, window.
-constexpr uint containerRoles[] = {20, frame, 39, 46, 69};
+constexpr uint containerRoles[] = {20, frame, panel, 46, 69};
 
 // Canvas, drawing area, filler, frame.
 constexpr uint drawnRoles[] = {6, 18, 20, frame};
@@ -128,6 +128,15 @@ qint64 AccessibleElement::processId() const {
     return DBus::ask(bus, dbus, "/", dbus, "GetConnectionUnixProcessID", {program}).toLongLong();
 }
 
+qint64 AccessibleElement::windowProcessId() const {
+    std::optional<AccessibleElement> element = *this;
+    if (!statesOf({bus, program, root})) { // it is no program of its own to the bus
+        for (int level = 0; element && element->program == program && level < mostSearched; ++level)
+            element = parentOf(*element);
+    }
+    return element ? element->processId() : processId();
+}
+
 // LibreOffice with KDE's look. When it is asked about a paragraph that has just gone, or a sheet that isn't shown any
 // more, it ends, and the person's work with it. And with Qt 5, a program that is asked for any event first tells the
 // bus of each key, and then gives it to itself once more: this one has acted on it by then.
@@ -165,7 +174,14 @@ bool AccessibleElement::isContainer() const {
     return std::ranges::count(containerRoles, ask(*this, "GetRole").toUInt()) > 0;
 }
 
-bool AccessibleElement::isDrawn() const { return std::ranges::count(drawnRoles, ask(*this, "GetRole").toUInt()) > 0; }
+bool AccessibleElement::isDrawn() const {
+    const uint role = ask(*this, "GetRole").toUInt();
+    if (role != panel && role != webPage)
+        return std::ranges::count(drawnRoles, role) > 0;
+    // A page tells what is in it. But WebKitGTK doesn't tell whether one writes in the whole of it, such as a letter.
+    const QMap<QString, QString> attributes = attributesOf(*this);
+    return attributes.value("toolkit") == "WebKitGTK" || (role == panel && !attributes.contains("tag"));
+}
 
 bool AccessibleElement::takesText() const {
     std::optional<AccessibleElement> element = *this;

@@ -21,6 +21,8 @@ struct AccessibleElement {
     static QList<AccessibleElement> programs(const QDBusConnection &bus);
 
     qint64 processId() const;
+    // Of an element: the process of the window that it is in. Some programs leave their pages to another one.
+    qint64 windowProcessId() const;
     // Whether this program may crash when it is asked anything below, and does everything twice while it is asked for
     // events.
     bool suffersFromQuestions() const;

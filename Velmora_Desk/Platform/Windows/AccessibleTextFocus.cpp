@@ -80,16 +80,22 @@ bool AccessibleTextFocus::isInDrawing(qint64 processId) const {
     return writing.get().drawing.values().contains(processId);
 }
 
+bool AccessibleTextFocus::isInTable(qint64 processId) const {
+    const auto field = writing.get().value(processId);
+    return field && field->isTable;
+}
+
+QString AccessibleTextFocus::cellIn(qint64 processId) const {
+    const auto field = writing.get().value(processId);
+    const std::lock_guard lock(mutex);
+    return field ? cells.value(field->program) : QString();
+}
+
 bool AccessibleTextFocus::knows(qint64 processId) {
     const QDBusConnection own = AccessibleElement::connectToBus("velmora-programs"); // the other is for the reading
     return std::ranges::any_of(AccessibleElement::programs(own), [&](const AccessibleElement &program) {
         return program.processId() == processId && !program.suffersFromQuestions();
     });
-}
-
-bool AccessibleTextFocus::isInTable(qint64 processId) {
-    const auto field = writing.get().value(processId);
-    return field && field->isTable();
 }
 
 QList<quint16> AccessibleTextFocus::keysToLeaveSelection(qint64 processId) {
@@ -129,18 +135,24 @@ TextFocus::Place AccessibleTextFocus::notePlace(qint64 processId) {
 // GTK 4.8 tells that a text has lost it to a new window, but not what has it there: until the program has been asked,
 // one writes on.
 void AccessibleTextFocus::focusChanged(const QDBusMessage &event) {
-    if (event.arguments().value(1).toInt() == 1) {
-        writing.refreshAfter([this, program = event.service(), path = event.path()] {
-            setFocused(program, path);
-            changed += program;
-        });
-    }
+    if (event.arguments().value(1).toInt() == 1)
+        writing.refreshAfter([this, program = event.service(), path = event.path()] { setFocused(program, path); });
     askLater(0);
+}
+
+// By the table, too: another sheet is one. A reading may take seconds, and the text come before that.
+void AccessibleTextFocus::cellChanged(const QDBusMessage &event) {
+    const std::lock_guard lock(mutex);
+    cells[event.service()] = event.path() + ' ' + event.arguments().value(1).toString();
 }
 
 void AccessibleTextFocus::ownerChanged(const QString &program, const QString &, const QString &now) {
     if (!now.isEmpty())
         return;
+    {
+        const std::lock_guard lock(mutex);
+        cells.remove(program);
+    }
     writing.refreshAfter([this, program] {
         focused.remove(program);
         changed += program;
@@ -191,13 +203,13 @@ AccessibleTextFocus::TextFields AccessibleTextFocus::read() {
                 continue;
         }
         if (field)
-            fields.insert(field->processId(), field);
+            fields.insert(field->windowProcessId(), field);
         else
             fields.removeIf([&](const auto &process) { return process.value()->program == program; });
         const AccessibleElement latest{bus, program, focused.value(program).value(0)};
         fields.drawing.remove(program);
         if (!field && latest.hasFocus() && latest.isDrawn())
-            fields.drawing.insert(program, latest.processId());
+            fields.drawing.insert(program, latest.windowProcessId());
     }
     return fields;
 }
@@ -213,16 +225,17 @@ std::optional<AccessibleTextFocus::TextField> AccessibleTextFocus::textFieldOf(c
     for (const QString &path : std::as_const(paths)) {
         const AccessibleElement element{bus, program, path};
         if (element.hasFocus() && element.takesText())
-            return TextField{element, element.isTerminal()};
+            return TextField{element, element.isTerminal(), element.isTable()};
     }
     return std::nullopt;
 }
 
 void AccessibleTextFocus::connectToBus() {
     bus = AccessibleElement::connectToBus(busName);
-    requested = AccessibleEvents({"object:state-changed:focused"});
+    requested = AccessibleEvents({"object:state-changed:focused", "object:active-descendant-changed"});
     areProgramsNew = true;
     bus.connect({}, {}, events, "StateChanged", {"focused"}, {}, this, SLOT(focusChanged(QDBusMessage)));
+    bus.connect({}, {}, events, "ActiveDescendantChanged", this, SLOT(cellChanged(QDBusMessage)));
     bus.connect(dbus, {}, dbus, "NameOwnerChanged", this, SLOT(ownerChanged(QString, QString, QString)));
     bus.connect(registry, AccessibleElement::root, events, "ChildrenChanged", this, SLOT(programsChanged()));
 }
@@ -231,16 +244,19 @@ void AccessibleTextFocus::search(qint64 processId) {
     for (const AccessibleElement &program : AccessibleElement::programs(bus)) {
         if (program.processId() != processId || program.suffersFromQuestions())
             continue;
-        findFocusIn(program);
+        if (!textFieldOf(program.program)) // a search may take seconds
+            findFocusIn(program);
         changed += program.program;
     }
+    if (const auto field = fields.value(processId)) // which may be in a page
+        changed += field->program;
 }
 
 void AccessibleTextFocus::findFocusIn(const AccessibleElement &program) {
     const AccessibleElement known{bus, program.program, focused.value(program.program).value(0)};
     const bool isKnown = known.hasFocus() && !known.isContainer();
     if (const auto element = isKnown ? std::nullopt : program.findFocused())
-        setFocused(program.program, element->path);
+        setFocused(element->program, element->path);
 }
 
 void AccessibleTextFocus::setFocused(const QString &program, const QString &path) {
@@ -248,4 +264,5 @@ void AccessibleTextFocus::setFocused(const QString &program, const QString &path
     paths.removeAll(path);
     paths.prepend(path);
     paths.resize(std::min(paths.size(), mostRemembered));
+    changed += program;
 }

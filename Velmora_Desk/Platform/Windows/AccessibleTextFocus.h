@@ -21,15 +21,16 @@ public:
     std::optional<bool> isIn(qint64 processId) const override;
     std::optional<bool> isInTerminal(qint64 processId) const override;
     bool isInDrawing(qint64 processId) const override;
+    bool isInTable(qint64 processId) const override;
+    QString cellIn(qint64 processId) const override;
     bool knows(qint64 processId) override;
-    bool isInTable(qint64 processId) override;
     QList<quint16> keysToLeaveSelection(qint64 processId) override;
     bool isBareTerminal(qint64 processId) const override;
     Place notePlace(qint64 processId) override;
 
 private:
     struct TextField : AccessibleElement {
-        bool isTerminal;
+        bool isTerminal, isTable;
     };
     // By process, the elements that have the focus and take text.
     struct TextFields : QHash<qint64, std::optional<TextField>> {
@@ -37,6 +38,7 @@ private:
     };
 
     Q_SLOT void focusChanged(const QDBusMessage &event);
+    Q_SLOT void cellChanged(const QDBusMessage &event);
     Q_SLOT void ownerChanged(const QString &program, const QString &before, const QString &now);
     Q_SLOT void programsChanged();
     void askAgain(qsizetype attempt);
@@ -56,12 +58,15 @@ private:
     std::atomic<bool> isInOurs = false;
     Timer nextQuestion, decision, secondLook;
 
+    mutable std::mutex mutex;
+    QHash<QString, QString> cells; // the last one in each program's tables; with it
+
     // Only for the reading. Programs are known by the names that the bus gives them.
     QDBusConnection bus{QString()};
     AccessibleEvents requested{{}};
     bool areProgramsNew = false;
     QHash<QString, QStringList> focused; // the paths of each program's elements that had it last, the newest first
-    QSet<QString> changed;               // those of them that are still to be looked at
+    QSet<QString> changed;               // the programs that are still to be looked at
     TextFields fields;
     qint64 soughtProcess = 0;
 

@@ -23,14 +23,16 @@ public:
     virtual std::optional<bool> isInTerminal(qint64 processId) const = 0;
     // Whether a program has its focus in something that it draws itself. That may be a text, but nobody tells.
     virtual bool isInDrawing(qint64 processId) const = 0;
+    // Whether a cell of a table has a program's focus as a whole: what is written there takes the place of its content.
+    virtual bool isInTable(qint64 processId) const = 0;
+    // The cell of a table to which somebody has gone last in the program that has the focus there. It tells cells
+    // apart.
+    virtual QString cellIn(qint64 processId) const = 0;
 
     // All below waits for the program: never on the main thread.
 
     // Whether a program tells where its focus is.
     virtual bool knows(qint64 processId) = 0;
-
-    // Whether a cell of a table has a program's focus as a whole: what is written there takes the place of its content.
-    virtual bool isInTable(qint64 processId) = 0;
 
     // The keys that let go of what is selected in the text field that has a program's focus. None where nothing is, as
     // far as that can be told.

@@ -68,6 +68,11 @@ struct Terminal : QWidget {
 struct AccessibleTerminal : QAccessibleWidget {
     using QAccessibleWidget::QAccessibleWidget;
     QAccessible::Role role() const override { return static_cast<Terminal *>(widget())->role; }
+    QAccessible::State state() const override {
+        QAccessible::State state = QAccessibleWidget::state();
+        state.editable = role() == QAccessible::Table;
+        return state;
+    }
 };
 
 QAccessibleInterface *describeTerminal(const QString &, QObject *object) {
@@ -141,6 +146,11 @@ int main(int argc, char **argv) {
         QDBusConnection::sessionBus().send(question);
     });
 
+    const auto tellBus = [](const QString &event, const QString &detail, int number) {
+        QDBusConnection("a11y").send(QDBusMessage::createSignal("/place", "org.a11y.atspi.Event.Object", event)
+                                     << detail << number << 0 << QVariant::fromValue(QDBusVariant(0)));
+    };
+
     // Once all keys are there that the display has already sent.
     const auto say = [&](const QLineEdit &field) {
         application.sync();
@@ -183,9 +193,7 @@ int main(int argc, char **argv) {
              layout.addWidget(other);
              other->setFocus();
              QAccessible::installUpdateHandler(tell);
-             QDBusConnection("a11y").send(
-                 QDBusMessage::createSignal("/left", "org.a11y.atspi.Event.Object", "StateChanged")
-                 << "focused" << 0 << 0 << QVariant::fromValue(QDBusVariant(0)));
+             tellBus("StateChanged", "focused", 0);
          }},
         {"minimize", [&] { window.showMinimized(); }},
         {"activate", [&] { window.showNormal(), window.activateWindow(); }},
@@ -214,7 +222,11 @@ int main(int argc, char **argv) {
                 orders[order]();
             else if (order.startsWith("copy "))
                 QApplication::clipboard()->setText(order.sliced(5));
-            else if (order.startsWith("correct "))
+            else if (order.startsWith("cell ")) {
+                tellBus("ActiveDescendantChanged", "", order.sliced(5).toInt());
+                terminal.role = QAccessible::Table;
+                terminal.setFocus();
+            } else if (order.startsWith("correct "))
                 QObject::connect(&text, &QLineEdit::textEdited, [&text, words = order.split('"')](QString now) {
                     if (now.contains(words[1]))
                         text.setText(now.replace(words[1], words[3]));
