@@ -34,19 +34,24 @@ public:
     void leaveOther() { tell("/org/a11y/atspi/accessible/2", false); }
     ~WaylandProgram() override { QDBusConnection::disconnectFromBus(bus.name()); }
 
-    std::atomic<bool> isBusy = false, isWindowGone = false, isSilentNext = false;
+    std::atomic<bool> isBusy = false, isWindowGone = false, isSilentNext = false, isStarting = false;
     std::atomic<uint> role = 0, states = 0; // of the window; another one of its windows is an ordinary one
-    std::atomic<int> timesNamed = 0;
+    std::atomic<int> timesNamed = 0, timesLookedAt = 0;
 
     QString introspect(const QString &) const override { return {}; }
     bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
         if (isBusy || (isWindowGone && call.path() == window))
             return false;
         const bool isOfWindow = call.path() == window;
-        if (isOfWindow && call.member() == "GetState" && isSilentNext.exchange(false))
+        if (isOfWindow && call.member() == "GetRole" && isSilentNext.exchange(false))
             return true;
-        if (call.member() == "GetRole")
+        if (call.member() == "GetRole") {
+            timesLookedAt += isOfWindow;
             return bus.send(call.createReply(isOfWindow ? role.load() : 23u));
+        }
+        if (call.member() == "GetAttributes" && isStarting)
+            return bus.send(
+                call.createReply(QVariant::fromValue(QMap<QString, QString>{{"window-type", "splashscreen"}})));
         if (call.member() == "GetState")
             return bus.send(call.createReply(QVariant::fromValue(QList<uint>{isOfWindow ? states.load() : 1u << 25})));
         if (call.member() == "GetChildren") {
@@ -406,6 +411,30 @@ TEST(RunningApplications, OfAWaylandSessionAreNotTheFramesOfX11Windows) {
     EXPECT_TRUE(waitUntil([&] {
         frames.activate(); // until it has been looked at several times
         return frames.timesNamed >= 4;
+    }));
+    EXPECT_FALSE(running.frontmost());
+}
+
+TEST(RunningApplications, OfAWaylandSessionAreNotInFrontWithAParagraphOrACell) {
+    for (const uint role : {73, 56}) {
+        WaylandRunningApplications running;
+        WaylandProgram office("fine-suite", "");
+        office.role = role;
+        EXPECT_TRUE(waitUntil([&] {
+            office.activate(); // until it has been looked at several times
+            return office.timesLookedAt >= 4;
+        }));
+        EXPECT_FALSE(running.frontmost()) << role;
+    }
+}
+
+TEST(RunningApplications, OfAWaylandSessionRunButAreNotInFrontWithTheirStartPicture) {
+    WaylandRunningApplications running;
+    WaylandProgram program("fine-pictures", "Starting");
+    program.isStarting = true;
+    EXPECT_TRUE(waitUntil([&] {
+        program.activate(); // until it is heard
+        return running.all().value(0).processId == QCoreApplication::applicationPid();
     }));
     EXPECT_FALSE(running.frontmost());
 }

@@ -152,9 +152,12 @@ bool AccessibleElement::isHanging() const {
     return isBusy(DBus::call(bus, DBus::methodCall(program, root, accessible, "GetState", {}), 1000));
 }
 
-bool AccessibleElement::isGone() const {
-    const QDBusMessage answer = DBus::call(bus, DBus::methodCall(program, path, accessible, "GetState", {}), 1000);
-    return answer.type() == QDBusMessage::ErrorMessage && !isBusy(answer) && statesOf({bus, program, root});
+bool AccessibleElement::isNoWindow() const {
+    const QDBusMessage answer = DBus::call(bus, DBus::methodCall(program, path, accessible, "GetRole", {}), 1000);
+    if (answer.type() == QDBusMessage::ErrorMessage)
+        return !isBusy(answer) && statesOf({bus, program, root});
+    const uint role = answer.arguments().value(0).toUInt();
+    return role == paragraph || role == tableCell;
 }
 
 bool AccessibleElement::hasFocus() const { return !path.isEmpty() && statesOf(*this).value_or(0) & Focused; }
@@ -169,6 +172,8 @@ bool AccessibleElement::isDialog(bool isModal) const {
         return ask(window, "GetRole").toUInt() == frame && statesOf(window).value_or(0) & Showing;
     });
 }
+
+bool AccessibleElement::isStartPicture() const { return attributesOf(*this).value("window-type") == "splashscreen"; }
 
 bool AccessibleElement::isContainer() const {
     return std::ranges::count(containerRoles, ask(*this, "GetRole").toUInt()) > 0;

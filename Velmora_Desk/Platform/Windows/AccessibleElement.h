@@ -29,12 +29,15 @@ struct AccessibleElement {
     QString name() const;
     // Whether its program is too busy to answer at all.
     bool isHanging() const;
-    // Whether its program answers, but not for it any more.
-    bool isGone() const;
+    // Whether its program answers, but has no such window any more: or it is a paragraph or a cell of a list, which
+    // some call active, too.
+    bool isNoWindow() const;
     bool hasFocus() const;
     // Of a window: whether it is a dialog beside another window of its program, one that needs an answer (modal) or
     // none.
     bool isDialog(bool isModal) const;
+    // Of a window: whether its program shows it only for the time of its start.
+    bool isStartPicture() const;
     // Whether it only holds others: one of those has the focus when it says so itself.
     bool isContainer() const;
     // Whether it tells nothing of what is in it, as its program draws that itself.

@@ -117,9 +117,18 @@ WaylandRunningApplications::WaylandRunningApplications() : front("front", change
     front.refresh();
 }
 
+QList<RunningApplication> WaylandRunningApplications::all() const {
+    QList<RunningApplication> all = X11RunningApplications::all();
+    if (const auto starting = front.get(); starting && !starting->hasVisibleWindow)
+        all += *starting;
+    return all;
+}
+
 std::optional<RunningApplication> WaylandRunningApplications::frontmost() const {
-    const auto ofX11 = X11RunningApplications::frontmost();
-    return ofX11 ? ofX11 : front.get();
+    if (const auto ofX11 = X11RunningApplications::frontmost())
+        return ofX11;
+    const auto other = front.get();
+    return other && other->hasVisibleWindow ? other : std::nullopt;
 }
 
 void WaylandRunningApplications::activate(const RunningApplication &application) {
@@ -189,7 +198,7 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
         connectToBus();
     if (std::exchange(areProgramsNew, false))
         greetPrograms();
-    while (!active.isEmpty() && active.last().element.isGone()) // dialogs may go without a word
+    while (!active.isEmpty() && active.last().element.isNoWindow()) // dialogs may go without a word
         active.removeLast();
     if (active.isEmpty())
         return std::nullopt;
@@ -200,6 +209,7 @@ std::optional<RunningApplication> WaylandRunningApplications::read() {
         application->isInDialog = window.isDialog(false);
         application->question = window.isDialog(true) ? window.name() : QString();
         application->ownWindow = quint32(qHash(window.path));
+        application->hasVisibleWindow &= !window.isStartPicture(); // asked last: one that starts answers late
     }
     return application;
 }

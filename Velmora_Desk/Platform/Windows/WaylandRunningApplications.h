@@ -14,6 +14,8 @@ class WaylandRunningApplications : public QObject, public X11RunningApplications
 public:
     WaylandRunningApplications();
 
+    // Also one that only shows a picture yet, for the time of its start.
+    QList<RunningApplication> all() const override;
     std::optional<RunningApplication> frontmost() const override;
     // Of the others only the one in front, and only in KWin: it gets past a dialog.
     void activate(const RunningApplication &application) override;
