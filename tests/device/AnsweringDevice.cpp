@@ -64,7 +64,10 @@ void AnsweringDevice::received(const QByteArray &bytes) {
     if (now - lastHeard >= longestSilence && !isStreaming() && !isInStream())
         part();
     lastHeard = now;
+    const DeviceMemory before = kept;
     VirtualDevice::received(bytes);
+    if (kept != before)
+        onChange(kept);
 }
 
 void AnsweringDevice::lineReceived(const QByteArray &line) {

@@ -11,6 +11,8 @@ public:
     ~AnsweringDevice() override { unplug(); }
 
     DeviceMemory memory() const;
+    // Hears of it each time the program has changed it.
+    std::function<void(const DeviceMemory &memory)> onChange = [](const DeviceMemory &) {};
 
     // The person changes something on the device's own screen: `edit` gets the message of this kind that it holds. A
     // program that can't have handled it when the cable is pulled is given everything at the next connection.

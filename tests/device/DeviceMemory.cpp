@@ -89,8 +89,8 @@ bool DeviceMemory::save(const QString &path) const {
         return false;
     for (const QByteArray &message : messages)
         file.write(message + '\n');
-    for (const auto &[header, bytes] : pictures)
-        file.write(lineOf({{"imageFileData", header}, {"imageBytes", QString::fromLatin1(bytes.toBase64())}}) + '\n');
+    for (const auto &[header, bytes] : pictures) // as a text: Qt takes a second to write a few photos as JSON
+        file.write(R"({"imageBytes":")" + bytes.toBase64() + R"(","imageFileData":)" + lineOf(header) + "}\n");
     return file.commit();
 }
 

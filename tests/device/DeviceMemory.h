@@ -8,6 +8,8 @@ struct DeviceMemory {
     struct Picture {
         QJsonObject header; // as it travels under `imageFileData`
         QByteArray bytes;
+
+        friend bool operator==(const Picture &, const Picture &) = default;
     };
 
     // A file of JSON lines, one for each `dataType`, which are kept as they stand. A picture's line has its header
@@ -24,6 +26,8 @@ struct DeviceMemory {
     QList<QByteArray> messages;
     QList<Picture> pictures;
     bool isInStep = false; // with every computer, whatever the computer says of itself
+
+    friend bool operator==(const DeviceMemory &, const DeviceMemory &) = default;
 
 private:
     void forgetUsersBut(const QJsonArray &users);

@@ -1,4 +1,5 @@
 #include "Base/Files.h"
+#include "support/TestClock.h"
 
 #include <gtest/gtest.h>
 
@@ -72,17 +73,14 @@ TEST(WithDevice, KeepsWhatTheDeviceHoldsInAFile) {
     EXPECT_TRUE(second.console.contains(users));
 }
 
-TEST(WithDevice, KeepsItAlsoWhenItsTerminalIsClosed) {
+TEST(WithDevice, KeepsItAtOnceAndEndsWellWhenItsTerminalIsClosed) {
     const QTemporaryDir folder;
     const QString bin = QCoreApplication::applicationDirPath(), state = folder.filePath("state");
     QProcess process;
     process.start(bin + "/with-device", {"--state", state, "--", bin + "/device-client"});
     process.write(":expect ConnectedData\nEcho {\"dataType\":\"UserData\"}\n");
-    QByteArray lines;
-    while (!lines.contains("UserData") && process.waitForReadyRead())
-        lines += process.readAllStandardOutput();
+    EXPECT_TRUE(waitUntil([&] { return contentOf(state) == "{\"dataType\":\"UserData\"}\n"; }));
     kill(pid_t(process.processId()), SIGHUP);
     process.waitForFinished();
     EXPECT_EQ(process.exitStatus(), QProcess::NormalExit);
-    EXPECT_EQ(contentOf(state), "{\"dataType\":\"UserData\"}\n");
 }

@@ -248,6 +248,11 @@ int main(int argc, char **argv) {
         std::fputc('\n', stdout);
         std::fflush(stdout);
     };
+    bool isSaved = true;
+    if (isInFile) // at once: the next one may read it before this one has ended
+        answering.onChange = [&](const DeviceMemory &now) {
+            isSaved = now.save(state) || complain("can't write " + state);
+        };
     device.slowDown(options.value("start-time").toInt() * 1ms, options.value("write-time").toInt() * 1ms);
     device.plug();
 
@@ -259,6 +264,5 @@ int main(int argc, char **argv) {
     const bool isMet = Script(bus, device, program, signals).play();
     const bool endedWell = program.quit();
     bus.isAtRest();
-    const bool isSaved = !isInFile || answering.memory().save(state) || complain("can't write " + state);
     return isMet && endedWell && isSaved ? 0 : 1;
 }
