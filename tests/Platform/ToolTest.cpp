@@ -20,8 +20,11 @@ protected:
     std::future<Run> run(std::stop_token stop = {}) const {
         return std::async([=, this] {
             Run run;
-            run.result = tool.run(
-                {"a b"}, [&](const QString &line) { run.lines += line; }, stop);
+            const auto hear = [&](const QString &line) {
+                run.lines += line;
+                ++heard;
+            };
+            run.result = tool.run({"a b"}, hear, stop);
             return run;
         });
     }
@@ -29,6 +32,7 @@ protected:
 
     const TestFiles files{{"folder/x", "x"}};
     const Tool tool{files.path() + "/tool", files.path() + "/folder"};
+    mutable std::atomic<int> heard = 0; // lines, by all runs
 };
 
 TEST_F(ToolTest, GivesItsLinesWholeAndItsStatus) {
@@ -52,9 +56,9 @@ TEST_F(ToolTest, BeginsWhileSomebodyAsksWhetherItIsAtWork) {
 TEST_F(ToolTest, OneThatIsAtWorkAlreadyIsHeardOutAndNoOtherIsBegun) {
     installTool("echo begun >>begun; echo 1; until [ -e go-on ]; do sleep 0.01; done; echo 2");
     auto first = run();
-    ASSERT_TRUE(
-        waitUntil([&] { return tool.isAtWork() && contentOf(files.path() + "/folder/output").endsWith("\n1\n"); }));
+    ASSERT_TRUE(waitUntil([&] { return heard == 1; }));
     auto second = run();
+    ASSERT_TRUE(waitUntil([&] { return heard == 2; }));
     files.write("folder/go-on", "");
     EXPECT_THAT(first.get().lines, ElementsAre("1", "2"));
     EXPECT_THAT(second.get().lines, ElementsAre("1", "2"));
