@@ -57,9 +57,9 @@ private:
             xcb_change_property(x11, XCB_PROP_MODE_REPLACE, question.requestor, question.property, type, bits, count,
                                 content);
         };
-        if (question.target == x11.atom("TARGETS"))
+        if (question.target == x11.atom("TARGETS")) {
             give(XCB_ATOM_ATOM, 32, 2, forms);
-        else if (question.target == forms[1]) {
+        } else if (question.target == forms[1]) {
             std::this_thread::sleep_for(1200ms); // as if it had a photo to convert
             give(forms[1], 8, 4, "text");
         }

@@ -36,7 +36,7 @@ public:
 
     std::atomic<bool> isBusy = false, isWindowGone = false, isSilentNext = false, isStarting = false;
     std::atomic<uint> role = 0, states = 0; // of the window; another one of its windows is an ordinary one
-    std::atomic<int> timesNamed = 0, timesLookedAt = 0;
+    std::atomic<int> timesLookedAt = 0;
 
     QString introspect(const QString &) const override { return {}; }
     bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override {
@@ -62,7 +62,6 @@ public:
                 QList<Reference>{{bus.baseService(), QDBusObjectPath("/org/a11y/atspi/accessible/2")},
                                  {bus.baseService(), QDBusObjectPath(window)}})));
         }
-        timesNamed += !isOfWindow;
         return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(isOfWindow ? title : name))));
     }
 
@@ -410,7 +409,7 @@ TEST(RunningApplications, OfAWaylandSessionAreNotTheFramesOfX11Windows) {
     WaylandProgram frames("mutter-x11-frames", "To Ann - Fine Letters");
     EXPECT_TRUE(waitUntil([&] {
         frames.activate(); // until it has been looked at several times
-        return frames.timesNamed >= 4;
+        return frames.timesLookedAt >= 4;
     }));
     EXPECT_FALSE(running.frontmost());
 }

@@ -506,7 +506,8 @@ TEST_F(AudioDataHandlerTest, WaitsUntilNobodyPressesAnything) {
 
 TEST_F(AudioDataHandlerTest, WaitsForTheirRestWhereTheDesktopTellsOfNoKeys) {
     input.tellsOfKeys = false;
-    textFocus.losesBlanks = true;                                                // which can't be typed once more there
+    // A blank before the caret can't be typed once more there.
+    textFocus.losesBlanks = true;
     for (const auto &[touching, wait] : {std::pair(3s, 1200ms), {10s, 200ms}}) { // the pointer may go on moving
         control("true");
         say("hello");
